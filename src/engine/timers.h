@@ -1,0 +1,31 @@
+#pragma once
+
+// Keyed timers. Every node has a set that runs while the node is on stage; services hold their own.
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+
+namespace engine {
+
+class Timers {
+ public:
+  using Fn = std::function<void(float elapsed)>;
+  static constexpr int kForever = 0;
+  Timers();
+  ~Timers();  // cancels all
+  Timers(const Timers&) = delete;
+  Timers& operator=(const Timers&) = delete;
+  void every(std::string key, float interval, Fn f, float first = 0, int calls = kForever);
+  void once(std::string key, float delay, Fn f);
+  bool has(std::string_view key) const;
+  void cancel(std::string_view key);  // unknown key: nothing
+  void cancelAll();
+
+ private:
+  friend class Node;
+  struct State;
+  std::shared_ptr<State> state_;
+};
+
+}  // namespace engine
