@@ -1,0 +1,61 @@
+// Keeps the house in order: a file includes its own folder and lower floors only.
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+#include <map>
+#include <regex>
+#include <string>
+
+namespace {
+
+namespace fs = std::filesystem;
+
+const std::map<std::string, int> kFloors = {
+    {"engine", 1},      {"platform", 2}, {"base", 3},         {"net", 4},           {"model", 5},
+    {"session", 6},     {"ui", 7},       {"slot/core", 8},    {"slot/animated", 9}, {"lobby", 10},
+    {"videopoker", 10}, {"store", 10},   {"bonus", 10},       {"vip", 10},          {"social", 10},
+    {"minigames", 10},  {"event", 10},   {"slot/themes", 10}, {"app", 11}};
+
+// "slot/core/features/x.h" -> "slot/core"; a theme is a folder of its own. Empty: no folder of the house.
+std::string roomOf(const std::string& path) {
+  const size_t first = path.find('/');
+  if (first == std::string::npos) return {};
+  std::string room = path.substr(0, first);
+  if (room == "slot") room = path.substr(0, path.find('/', first + 1));
+  return kFloors.contains(room) ? room : std::string();
+}
+
+std::string themeOf(const std::string& path) {
+  const std::string start = "slot/themes/";
+  if (path.compare(0, start.size(), start) != 0) return {};
+  const size_t end = path.find('/', start.size());
+  return end == std::string::npos ? std::string() : path.substr(start.size(), end - start.size());
+}
+
+TEST(House, IncludesLeadDownward) {
+  const fs::path source = fs::path(SOURCE_DIR) / "src";
+  const std::regex include("^\\s*#include \"([^\"]+)\"");
+  int read = 0;
+  for (const auto& entry : fs::recursive_directory_iterator(source)) {
+    if (!entry.is_regular_file()) continue;
+    const std::string file = fs::relative(entry.path(), source).generic_string();
+    const std::string room = roomOf(file);
+    ASSERT_FALSE(room.empty()) << file << " stands outside the house";
+    ++read;
+    std::ifstream in(entry.path());
+    for (std::string line; std::getline(in, line);) {
+      std::smatch found;
+      if (!std::regex_search(line, found, include)) continue;
+      const std::string target = found[1], other = roomOf(target);
+      EXPECT_FALSE(other.empty()) << file << " includes " << target << ": write the path from src/";
+      if (other.empty()) continue;
+      const bool own =
+          other == room && (themeOf(file).empty() || themeOf(target).empty() || themeOf(file) == themeOf(target));
+      EXPECT_TRUE(own || kFloors.at(other) < kFloors.at(room)) << file << " must not know " << target;
+    }
+  }
+  EXPECT_GT(read, 0);
+}
+
+}  // namespace
