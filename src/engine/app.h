@@ -75,6 +75,10 @@ class Headless {
   void drag(Vec2 from, Vec2 to, int frames);
   void key(Key k);
   bool shot(std::string_view pngFile);  // draws with the software renderer
+
+ private:
+  struct State;
+  std::unique_ptr<State> state_;
 };
 
 }  // namespace engine

@@ -14,7 +14,7 @@ class Audio {
   void stop(int id);
   void pause(int id);
   void resume(int id);
-  bool playing(int id) const;
+  bool playing(int id) const;       // a paused sound is not
   void setVolume(int id, float v);  // 0..1
   float volume(int id) const;
   void dropCache();

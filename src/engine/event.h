@@ -11,6 +11,8 @@
 
 namespace engine {
 
+class Ref;
+
 class Event {
  public:
   Event(std::string_view name, void* data, const std::type_info* type) : name_(name), data_(data), type_(type) {}
@@ -51,8 +53,12 @@ class Listeners {
   void clear();
 
  private:
+  friend class Node;
+  friend void dispatch(Event& e);
   struct State;
-  std::unique_ptr<State> state_;
+  void bind(Ref* owner);  // kept alive while one of its listeners is called
+  void setDeaf(bool on);
+  std::shared_ptr<State> state_;
 };
 
 struct TouchInfo {  // world points; one finger

@@ -21,14 +21,14 @@ class Files {  // any thread
   bool exists(std::string_view name) const;       // file or folder
   bool isFolder(std::string_view name) const;
   std::optional<std::string> read(std::string_view name) const;
-  rapidjson::Document dict(std::string_view name) const;  // {} when missing or unreadable
-  bool write(const std::string& path, std::string_view data);  // whole or not at all
-  bool makeFolder(const std::string& path);                    // with its parents, mode 0755
-  bool removeFolder(const std::string& path);                  // with its contents
+  rapidjson::Document dict(std::string_view name) const;                        // {} when missing or unreadable
+  bool write(const std::string& path, std::string_view data, int mode = 0644);  // whole or not at all
+  bool makeFolder(const std::string& path);                                     // with its parents, mode 0755
+  bool removeFolder(const std::string& path);                                   // with its contents
   bool removeFile(const std::string& path);
   bool rename(const std::string& from, const std::string& to);
-  int64_t modified(const std::string& path) const;  // seconds, -1 when missing
-  const std::string& writable() const { return writable_; }  // ends in "/"
+  int64_t modified(const std::string& path) const;             // seconds, -1 when missing
+  const std::string& writable() const { return writable_; }    // ends in "/"
   void addSearchPath(std::string folder, bool first = false);  // else at the end; a known one: nothing
   void removeSearchPath(std::string_view folder);
 

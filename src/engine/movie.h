@@ -20,6 +20,7 @@ class Movie : public Node {
   void update(float dt) override;
 
  protected:
+  void enter() override;
   Movie();
   ~Movie() override;
   void draw(Renderer& r, const Affine& world, float alpha) override;

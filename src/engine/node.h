@@ -72,7 +72,7 @@ class Node : public Ref {
   void setRotationY(float deg);  // a coin turning
   float rotationY() const { return rotationY_; }
   void setSkew(Vec2 deg);
-  void setFlipX(bool on);
+  void setFlipX(bool on);  // mirrors the whole node about the middle of its box; draw() need not care
   bool flipX() const { return flipX_; }
   virtual void setVisible(bool on);
   bool visible() const { return visible_; }
@@ -124,7 +124,7 @@ class Node : public Ref {
   void resumeEvents();
   int listenTouch(TouchListener l);
   void unlistenTouch(int id);
-  void onKey(std::function<void(Key)> f);
+  void onKey(std::function<void(Key)> f);  // replaces the earlier one
 
  protected:
   Node();
@@ -171,8 +171,11 @@ class Node : public Ref {
   Node* nodeAt(std::string_view path) const;
   const std::vector<Node*>& drawingOrder() const;
   void detach(Node* child, bool clean);
+  void cleanTree();  // clean-up of the whole branch, parent before children
+  void placeBeside(Node* sibling, bool above);
   void changed() { transformDirty_ = true; }
   Work& work();
+  void wake();  // work runs on stage only, and not while paused
 
   Node* parent_ = nullptr;
   std::vector<RefPtr<Node>> children_;
@@ -184,7 +187,7 @@ class Node : public Ref {
   int z_ = 0, tag_ = -1, opacity_ = 255;
   int64_t arrival_ = 0;
   Color color_;
-  bool visible_ = true, flipX_ = false, onStage_ = false, paused_ = false;
+  bool visible_ = true, flipX_ = false, onStage_ = false, paused_ = false, acted_ = false;
   mutable bool transformDirty_ = true, orderDirty_ = false;
   std::string name_, custom_;
   RefPtr<Ref> userObject_;

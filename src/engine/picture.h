@@ -2,6 +2,7 @@
 
 // Pictures: textures, sheets of named frames, sprites. A "picture" as an argument is one name: a registered sprite
 // frame if there is one, else a picture file.
+#include <atomic>
 #include <functional>
 #include <map>
 #include <memory>
@@ -19,38 +20,49 @@ namespace engine {
 class Texture : public Ref {
  public:
   Size size() const { return size_; }
-  bool opaque() const { return opaque_; }  // no transparent pixel: drawn without blending
+  bool opaque() const { return opaque_; }  // no transparent pixel, known from `sdl()` on: drawn without blending
   const std::string& key() const { return key_; }
-  SDL_Texture* sdl() const;  // uploaded at the first use; read again after dropUnused
+  SDL_Texture* sdl() const;  // uploaded at the first use; read again after dropUnused; null: no device or a bad file
   static RefPtr<Texture> fromSurface(std::string key, SDL_Surface* owned);  // keeps the surface
+  SDL_Surface* surface() const { return surface_; }                         // of `fromSurface`, to paint into
+  void repainted() { stale_ = true; }                                       // uploads the surface again
 
  private:
   friend class Textures;
+  friend class Frames;
   Texture() = default;
   ~Texture() override;
+  static RefPtr<Texture> fromFile(std::string key, std::string path);
+  void adopt(SDL_Surface* s) const;
+  void dropPixels();
+
   std::string key_, file_;
   Size size_;
-  bool opaque_ = false;
+  mutable bool opaque_ = false, stale_ = false, bad_ = false;
   mutable SDL_Surface* surface_ = nullptr;
   mutable SDL_Texture* texture_ = nullptr;
-  mutable int device_ = 0;  // which renderer the upload belongs to
+  mutable int device_ = 0;              // which renderer the upload belongs to
+  int registered_ = 0, usedRound_ = 0;  // sprite frames on the lists of `Frames`; see dropUnused
 };
 
 class Textures {
  public:
-  Texture* load(std::string_view file);  // cached; null when unreadable
-  Texture* get(std::string_view key) const;  // null when not loaded
+  Texture* load(std::string_view file);                   // cached; null when unreadable
+  Texture* get(std::string_view key) const;               // null when not loaded
   Texture* add(std::string key, std::string_view bytes);  // picture from memory
   void loadAsync(std::string file, std::function<void(Texture*)> done);
   void cancelAsync();
   void remove(std::string_view key);
   void dropUnused();
-  // The loop tells which device draws; uploads of an earlier one are void.
+  // Which device draws, or none; uploads of an earlier one are void. Renderer tells it.
   void setDevice(struct SDL_Renderer* r);
 
  private:
+  friend class Texture;
   std::map<std::string, RefPtr<Texture>, std::less<>> all_;
-  int asyncRound_ = 0;
+  std::atomic<int> asyncRound_ = 0;
+  SDL_Renderer* device_ = nullptr;
+  int deviceNumber_ = 0, usedRound_ = 0;
 };
 Textures& textures();
 
@@ -64,6 +76,9 @@ class SpriteFrame : public Ref {
   Rect pixels() const { return pixels_; }  // in the texture, y downward
 
  private:
+  friend class Frames;
+  static RefPtr<SpriteFrame> cut(Texture* t, Rect pixels, std::string name);
+  int registered_ = 0;  // how many references are only the lists of `Frames`
   RefPtr<Texture> texture_;
   Rect pixels_;
   std::string name_;
@@ -71,22 +86,31 @@ class SpriteFrame : public Ref {
 
 class Frames {
  public:
-  bool addSheet(std::string_view sheet, std::string_view picture = {});  // "a/b.plist", "a/b.png"
-  std::vector<std::string> names(std::string_view sheet) const;          // byte order; empty: no such sheet
-  SpriteFrame* get(std::string_view name) const;                         // null when missing
+  bool addSheet(std::string_view sheet, std::string_view picture = {});   // "a/b.plist", "a/b.png"
+  std::vector<std::string> names(std::string_view sheet) const;           // byte order; empty: no such sheet
+  SpriteFrame* get(std::string_view name) const;                          // null when missing
   SpriteFrame* get(std::string_view sheet, std::string_view name) const;  // of that sheet
   void alias(std::string name, SpriteFrame* f);
   void removeSheet(std::string_view sheet);
   void dropUnused();
 
  private:
+  friend class Textures;
   struct Sheet {
     std::map<std::string, RefPtr<SpriteFrame>, std::less<>> frames;
     int64_t added = 0;
   };
+  struct Alias {
+    RefPtr<SpriteFrame> frame;
+    int64_t added = 0;
+  };
+  static void list(SpriteFrame* f, int change);
+  void markUsed(int round) const;
+
   std::map<std::string, Sheet, std::less<>> sheets_;
-  std::map<std::string, std::vector<RefPtr<SpriteFrame>>, std::less<>> byName_;  // the last one answers
-  std::map<std::string, RefPtr<SpriteFrame>, std::less<>> aliases_;
+  std::map<std::string, std::vector<const Sheet*>, std::less<>> byName_;  // the one added last answers
+  std::map<std::string, Alias, std::less<>> aliases_;
+  int64_t clock_ = 0;
 };
 Frames& frames();
 

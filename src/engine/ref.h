@@ -16,6 +16,7 @@ class Ref {
   void release();      // any thread
   void autorelease();  // main thread: one reference less when this frame ends
   int refCount() const { return count_.load(std::memory_order_relaxed); }
+  static bool drainPool();  // for the loop: the sixth step of the frame; false when nothing waited
 
  protected:
   Ref() = default;  // starts with one reference

@@ -22,10 +22,14 @@ class SceneFile : public Ref {  // parsed once, cached by path
  private:
   friend class Timeline;
   std::shared_ptr<const SceneData> data_;
+  int64_t modified_ = 0;  // a file that was replaced is read again
 };
-Node* loadScene(std::string_view file);    // both in one; null on failure
+Node* loadScene(std::string_view file);     // both in one; null on failure
 void dropSceneFile(std::string_view file);  // forgets the parsed file
 
+// Moves the nodes below the one it runs on. `run` binds it, `play…` sets it going, in either order. It stays bound
+// after its end and may play again; stopActions lets go of it where it stands. The first frame shows at once, time and
+// callbacks begin with the next pass.
 class Timeline : public Action {
  public:
   static Timeline* create(std::string_view file);  // null: no such file. A new one at each call
@@ -45,11 +49,16 @@ class Timeline : public Action {
   Timeline();
   ~Timeline() override;
   void begin(Node* n) override;
-  float step(float dt) override;
-  void halt() override;
+  bool step(double& time) override;
+  ActionPtr asStep() override;
 
  private:
   struct State;
+  void set(int from, int to, bool playing, bool loop);
+  void findNodes();
+  void show();
+  void nextRound();
+  void tellEvents(double from, double to);
   std::unique_ptr<State> state_;
 };
 

@@ -35,6 +35,7 @@ class Skeleton : public Node {
   void update(float dt) override;
 
  protected:
+  void enter() override;
   Skeleton();
   ~Skeleton() override;
   void draw(Renderer& r, const Affine& world, float alpha) override;

@@ -28,7 +28,16 @@ class Stage {
 
  private:
   friend class Loop;
+  friend class TouchDispatcher;
+  std::vector<RefPtr<Scene>>& plan();  // begins with the present stack
+  bool accepts(Scene* s);               // refused: none, or one that is already on the stack
+  void drop(size_t keep);
+  void switchNow();  // the seventh step of the frame
+  void draw(Renderer& r);
+  void clear();
+
   std::vector<RefPtr<Scene>> stack_, planned_;  // planned: the stack after this frame's requests
+  std::vector<RefPtr<Scene>> left_;             // scenes that the requests took off the stack
   bool switching_ = false, ended_ = false;
   RefPtr<Scene> running_;
   Size design_{1334, 750}, frame_{1334, 750};

@@ -8,6 +8,8 @@
 
 namespace engine {
 
+class Ref;
+
 class Timers {
  public:
   using Fn = std::function<void(float elapsed)>;
@@ -22,9 +24,15 @@ class Timers {
   void cancel(std::string_view key);  // unknown key: nothing
   void cancelAll();
 
+  // For the loop: the fourth step of the frame, and the end of a game.
+  static void stepAll();
+  static void cancelEverywhere();
+
  private:
   friend class Node;
   struct State;
+  void bind(Ref* owner);   // kept alive while one of its timers is called
+  void setHalted(bool on);  // time stands still
   std::shared_ptr<State> state_;
 };
 

@@ -33,15 +33,24 @@ class Widget : public Node {
   void touchEnded(const TouchInfo& t) override;
   void touchCancelled(const TouchInfo& t) override;
   bool swallowsTouch() const override { return swallow_; }
+  void exit() override;
   virtual void pressed(bool /*down*/) {}  // the finger came onto or left the widget
   virtual void clicked() {}               // after the touch handler, before onClick
-  void tell(Touch t);
-  void drawFrame(Renderer& r, SpriteFrame* f, Rect box, const Affine& world, float alpha);  // tinted, dim when not bright
+  bool highlighted() const { return highlighted_; }
+  // Tinted, and dark when not bright.
+  void drawFrame(Renderer& r, SpriteFrame* f, Rect box, const Affine& world, float alpha);
+  void drawPart(Renderer& r, const Texture& t, Rect pixels, Rect box, const Affine& world, float alpha, bool dark);
 
  private:
+  void tell(Touch t);
+  void press(bool inside);
+  bool hit(Vec2 world) const;
+
   std::function<void(Widget*, Touch)> onTouch_;
   std::function<void(Widget*)> onClick_;
   bool touchable_ = false, enabled_ = true, bright_ = true, highlighted_ = false, swallow_ = true;
+  bool held_ = false, inside_ = false;
+  int finger_ = 0;  // that holds the widget; others are swallowed and ignored
 };
 
 class Label : public Widget {
@@ -61,7 +70,6 @@ class Text : public Label {  // drawn from a font file
   void setOutline(Color c, int width);
   void setFont(std::string_view font, float px);
   void setArea(Size area, int align);  // wraps inside; align -1 left, 0 centre, 1 right
-  void setColor(Color c) override;
 
  protected:
   void draw(Renderer& r, const Affine& world, float alpha) override;
@@ -70,27 +78,29 @@ class Text : public Label {  // drawn from a font file
   void refresh();
   TextStyle style_;
   RefPtr<Texture> picture_;
-  Size letters_;
+  Sharpness sharp_;
+  float density_ = 0;  // of the picture
+  Color ink_;          // the colour it was drawn with
 };
 
+class Letters;
 class BitmapText : public Label {  // letters drawn once into a picture: for numbers that change each frame
  public:
   static BitmapText* create(std::string_view text, std::string_view font = {});
   bool init(std::string_view text, std::string_view font);
   void setText(std::string_view t) override;
   void setFont(std::string_view font, float px = 0);  // 0: the style's own size
-  void setAlign(int align) { align_ = align; }        // where a wider text grows to; -1 left, 0 centre, 1 right
+  void setAlign(int align);  // the edge that stays when the text gets wider; -1 left, 0 centre, 1 right
 
  protected:
   void draw(Renderer& r, const Affine& world, float alpha) override;
 
  private:
-  struct Glyphs;
   void layOut();
-  std::shared_ptr<Glyphs> glyphs_;
+  std::shared_ptr<Letters> letters_;
+  Sharpness sharp_;
   std::string font_;
-  float px_ = 0;
-  int align_ = 0;
+  float px_ = 0, width_ = 0;
 };
 
 class AtlasText : public BitmapText {  // told apart from BitmapText by look-ups only
@@ -115,9 +125,9 @@ class Layout : public Widget {
  public:
   static Layout* create();
   bool init() override;
-  void setClip(bool on) { clip_ = on; }  // to the content box
+  void setClip(bool on) { clip_ = on; }                   // to the content box
   void setClipCircle(float radius) { circle_ = radius; }  // about the centre; 0 ends it
-  void setFill(Color c) { fill_ = c; }   // alpha 0: none
+  void setFill(Color c) { fill_ = c; }                    // alpha 0: none
 
  protected:
   void draw(Renderer& r, const Affine& world, float alpha) override;
@@ -130,6 +140,8 @@ class Layout : public Widget {
   bool clip_ = false;
 };
 
+// The picture lies at its own size on the middle of the content box, which is the touch area. A picture "x.png" brings
+// its other states "x_on.png" and "x_off.png" along where they exist and no others are named.
 class Button : public Widget {
  public:
   static Button* create(std::string_view normal = {}, std::string_view pressed = {}, std::string_view disabled = {});
@@ -140,18 +152,32 @@ class Button : public Widget {
   void setTitleColor(Color c);
   void setPressZoom(bool on) { zoom_ = on; }
   void setSize(Size s) override;
+  void setBright(bool on) override;
   void setHighlighted(bool on) override;
+  void update(float dt) override;
 
  protected:
   void draw(Renderer& r, const Affine& world, float alpha) override;
   void visit(Renderer& r, const Affine& parent, float alpha) override;  // shrinks while pressed
   void pressed(bool down) override;
+  void exit() override;
 
  private:
-  RefPtr<SpriteFrame> normal_, pressed_, disabled_;
+  struct State {
+    RefPtr<SpriteFrame> frame{};
+    bool named = false;  // by the game, not found beside the normal picture
+  };
+  void setState(State& s, std::string_view picture);
+  SpriteFrame* shown() const;
+  float rest() const;  // the scale it comes to
+  void placeTitle();
+
+  RefPtr<SpriteFrame> normal_, grey_;  // grey: made when first needed
+  State pressed_, disabled_;
   RefPtr<Text> title_;
-  float press_ = 0;  // 0 up .. 1 down, eased
-  bool down_ = false, zoom_ = true;
+  TextStyle titleStyle_;
+  bool down_ = false, zoom_ = true, sized_ = false, greyed_ = false;
+  float grown_ = 1, from_ = 1, since_ = 0;  // scale now and when the finger last came or left, seconds since then
 };
 
 class CheckBox : public Widget {
@@ -216,10 +242,12 @@ class TextField : public Label {
   bool focused() const;
   // The loop hands typed text to the field that has the keyboard; "\b" deletes a letter.
   static void typed(std::string_view utf8);
+  void setSize(Size s) override;
+  void setColor(Color c) override;
 
  protected:
-  ~TextField() override;
   void draw(Renderer& r, const Affine& world, float alpha) override;
+  void visit(Renderer& r, const Affine& parent, float alpha) override;  // cuts long text off
   void clicked() override;
   void exit() override;
 
@@ -227,7 +255,8 @@ class TextField : public Label {
   void refresh();
   RefPtr<Text> shown_;
   std::string hint_;
-  int max_ = 0;
+  float px_ = 28;
+  int max_ = 0, outside_ = -1;  // the listener that hears touches elsewhere
 };
 
 }  // namespace engine

@@ -19,10 +19,10 @@ class Device {  // any thread
   virtual std::string osText() = 0;
   virtual float osVersion() = 0;
   virtual std::string advertisingId() = 0;
-  virtual std::string country() = 0;  // "US"
-  virtual std::string language() = 0;  // "en"
-  virtual int network() = 0;  // 0 none, 1 Wi-Fi, 3 and 4 mobile
-  virtual int64_t freeSpace() = 0;  // bytes; 0: unknown
+  virtual std::string country() = 0;                        // "US"
+  virtual std::string language() = 0;                       // "en"
+  virtual int network() = 0;                                // 0 none, 1 Wi-Fi, 3 and 4 mobile
+  virtual int64_t freeSpace() = 0;                          // bytes; 0: unknown
   virtual std::string accounts(std::string_view type) = 0;  // joined by "|"
   virtual std::string infoJson() = 0;
   virtual std::string appLink() = 0;  // query string, "" when none
@@ -59,7 +59,7 @@ class Billing {
   using Result = std::function<void(int code, std::string text)>;  // 0: paid
   virtual ~Billing() = default;
   virtual bool start(const Texts& developerInfo, Result r) = 0;  // false: no store
-  virtual void pay(const Texts& product) = 0;  // "IAPId", "IAPSecKey"
+  virtual void pay(const Texts& product) = 0;                    // "IAPId", "IAPSecKey"
   virtual void finish(const std::string& orderOrToken) = 0;
   virtual std::string unfinished() = 0;  // text of a paid purchase, or ""
 };
@@ -82,7 +82,10 @@ class Social {
     Outcome login{}, permission{}, invite{}, sendGift{}, askGift{}, share{};
     std::function<void(std::string tag, std::string answer)> graph{};
   };
-  struct Share { int kind = 1; std::string link{}, title{}, text{}, image{}; };
+  struct Share {
+    int kind = 1;
+    std::string link{}, title{}, text{}, image{};
+  };
   using Ids = std::vector<std::string>;
   virtual ~Social() = default;
   virtual void listen(Listener l) = 0;
@@ -93,7 +96,8 @@ class Social {
   virtual std::string userId() = 0;
   virtual Ids permissions() = 0;
   virtual void askPermission(const std::string& name) = 0;
-  virtual void graph(const std::string& path, const std::string& method, const Texts& params, const std::string& tag) = 0;
+  virtual void graph(const std::string& path, const std::string& method, const Texts& params,
+                     const std::string& tag) = 0;
   virtual void sendGift(const Ids& to, const std::string& title, const std::string& text, const std::string& data) = 0;
   virtual void askGift(const Ids& to, const std::string& title, const std::string& text) = 0;
   virtual void invite(const Ids& to, const std::string& title, const std::string& text) = 0;
@@ -108,4 +112,8 @@ struct Services {
   std::shared_ptr<Social> social;
 };
 Services& services();  // filled with the stand-ins at the first call; tests replace members
-}
+
+// What the program was opened with, as "quillora://open?name=value": its query becomes the device's appLink().
+void setAppLink(std::string_view address);
+
+}  // namespace platform

@@ -4,7 +4,6 @@
 #include <filesystem>
 #include <fstream>
 #include <map>
-#include <regex>
 #include <string>
 
 namespace {
@@ -35,7 +34,7 @@ std::string themeOf(const std::string& path) {
 
 TEST(House, IncludesLeadDownward) {
   const fs::path source = fs::path(SOURCE_DIR) / "src";
-  const std::regex include("^\\s*#include \"([^\"]+)\"");
+  const std::string include = "#include \"";
   int read = 0;
   for (const auto& entry : fs::recursive_directory_iterator(source)) {
     if (!entry.is_regular_file()) continue;
@@ -45,9 +44,9 @@ TEST(House, IncludesLeadDownward) {
     ++read;
     std::ifstream in(entry.path());
     for (std::string line; std::getline(in, line);) {
-      std::smatch found;
-      if (!std::regex_search(line, found, include)) continue;
-      const std::string target = found[1], other = roomOf(target);
+      if (line.compare(0, include.size(), include) != 0) continue;
+      const std::string target = line.substr(include.size(), line.rfind('"') - include.size());
+      const std::string other = roomOf(target);
       EXPECT_FALSE(other.empty()) << file << " includes " << target << ": write the path from src/";
       if (other.empty()) continue;
       const bool own =

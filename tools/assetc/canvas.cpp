@@ -27,8 +27,12 @@ Canvas::~Canvas() {
   cairo_destroy(cr_);
   cairo_surface_destroy(surface_);
 }
-int Canvas::width() const { return cairo_image_surface_get_width(surface_); }
-int Canvas::height() const { return cairo_image_surface_get_height(surface_); }
+int Canvas::width() const {
+  return cairo_image_surface_get_width(surface_);
+}
+int Canvas::height() const {
+  return cairo_image_surface_get_height(surface_);
+}
 
 double Canvas::unit() const {
   cairo_matrix_t m;
@@ -63,7 +67,8 @@ void Canvas::path(const Path& p, const Paint& fill, const Look& look) {
   if (look.shadow.alpha > 0 || look.soften > 0 || (look.opacity < 1 && look.width > 0 && fill.kind != Paint::None)) {
     Look plain = look;
     plain.shadow = {}, plain.soften = 0, plain.opacity = 1;
-    return layer({.opacity = look.opacity, .shadow = look.shadow, .soften = look.soften}, [&] { path(p, fill, plain); });
+    return layer({.opacity = look.opacity, .shadow = look.shadow, .soften = look.soften}, p, look.width + 1,
+                 [&] { path(p, fill, plain); });
   }
   cairo_new_path(cr_);
   p.trace(cr_);
@@ -85,7 +90,9 @@ void Canvas::path(const Path& p, const Paint& fill, const Look& look) {
 void Canvas::rr(double x, double y, double w, double h, double r, const Paint& fill, const Look& look) {
   path(box(x, y, w, h, r), fill, look);
 }
-void Canvas::c(double x, double y, double r, const Paint& fill, const Look& look) { path(disc(x, y, r), fill, look); }
+void Canvas::c(double x, double y, double r, const Paint& fill, const Look& look) {
+  path(disc(x, y, r), fill, look);
+}
 void Canvas::line(const Path& p, const Paint& color, double width, Look look) {
   look.stroke = color, look.width = width;
   cairo_set_line_cap(cr_, CAIRO_LINE_CAP_ROUND);
@@ -115,9 +122,22 @@ void Canvas::clip(const Path& p, const std::function<void()>& draw) {
 }
 
 void Canvas::layer(const Look& look, const std::function<void()>& draw) {
+  layer(look, Path(), 0, draw);
+}
+
+void Canvas::layer(const Look& look, const Path& within, double margin, const std::function<void()>& draw) {
   cairo_save(cr_);
+  if (margin > 0) {  // a small group is much cheaper than one of the canvas' size
+    cairo_new_path(cr_);
+    within.trace(cr_);
+    double x1, y1, x2, y2;
+    cairo_path_extents(cr_, &x1, &y1, &x2, &y2);
+    cairo_new_path(cr_);
+    cairo_rectangle(cr_, x1 - margin, y1 - margin, x2 - x1 + 2 * margin, y2 - y1 + 2 * margin);
+    cairo_clip(cr_);
+  }
   cairo_push_group(cr_);
-  if (look.soften > 0 || look.shadow.alpha > 0) cairo_reset_clip(cr_);
+  if (look.soften > 0 || look.smear > 0 || look.shadow.alpha > 0) cairo_reset_clip(cr_);
   const auto cap = cairo_get_line_cap(cr_);
   draw();
   cairo_set_line_cap(cr_, cap);
@@ -162,13 +182,13 @@ void boxPass(const unsigned char* in, unsigned char* out, int n, int step, int s
 
 }  // namespace
 
-void blur(unsigned char* data, int width, int height, int stride, int channels, double sigma) {
-  const int size = std::max(1, static_cast<int>(sigma * 3 * std::sqrt(2 * M_PI) / 4 + .5));
-  if (size < 2) return;
+void blur(unsigned char* data, int width, int height, int stride, int channels, double sigmaX, double sigmaY) {
+  const auto window = [](double sigma) { return static_cast<int>(sigma * 3 * std::sqrt(2 * M_PI) / 4 + .5); };
   std::vector<unsigned char> line(static_cast<size_t>(std::max(width, height)) * channels);
   std::vector<unsigned char> columns(static_cast<size_t>(height) * width * channels);
   // Rows in place, then columns by way of a turned copy, which keeps the memory access straight.
-  const auto passes = [&](unsigned char* row, int n) {
+  const auto passes = [&](unsigned char* row, int n, int size) {
+    if (size < 2) return;
     for (int c = 0; c < channels; ++c) {
       boxPass(row + c, line.data() + c, n, channels, size);
       boxPass(line.data() + c, row + c, n, channels, size);
@@ -178,11 +198,11 @@ void blur(unsigned char* data, int width, int height, int stride, int channels, 
   };
   for (int y = 0; y < height; ++y) {
     unsigned char* row = data + static_cast<size_t>(y) * stride;
-    passes(row, width);
+    passes(row, width, window(sigmaX));
     for (int x = 0; x < width; ++x)
       std::memcpy(&columns[(static_cast<size_t>(x) * height + y) * channels], row + x * channels, channels);
   }
-  for (int x = 0; x < width; ++x) passes(&columns[static_cast<size_t>(x) * height * channels], height);
+  for (int x = 0; x < width; ++x) passes(&columns[static_cast<size_t>(x) * height * channels], height, window(sigmaY));
   for (int y = 0; y < height; ++y)
     for (int x = 0; x < width; ++x)
       std::memcpy(data + static_cast<size_t>(y) * stride + x * channels,
@@ -197,11 +217,12 @@ void Canvas::finish(cairo_pattern_t* group, const Look& look) {
   const int w = cairo_image_surface_get_width(from), h = cairo_image_surface_get_height(from);
   const int stride = cairo_image_surface_get_stride(from);
   const unsigned char* data = cairo_image_surface_get_data(from);
-  const double sigma = (look.soften > 0 ? look.soften : look.shadow.blur / 2) * unit();
+  const bool itself = look.soften > 0 || look.smear > 0;
+  const double sigma = (itself ? std::max(look.soften, look.smear) : look.shadow.blur / 2) * unit();
   if (sigma > 0 && data) {
     const Area a = painted(data, w, h, stride);
     if (a.empty()) return;
-    const int more = static_cast<int>(sigma * 3) + 2, channels = look.soften > 0 ? 4 : 1;
+    const int more = static_cast<int>(sigma * 3) + 2, channels = itself ? 4 : 1;
     const int bw = a.x2 - a.x1 + 2 * more, bh = a.y2 - a.y1 + 2 * more;
     cairo_surface_t* soft = cairo_image_surface_create(channels == 4 ? CAIRO_FORMAT_ARGB32 : CAIRO_FORMAT_A8, bw, bh);
     const int softStride = cairo_image_surface_get_stride(soft);
@@ -209,11 +230,12 @@ void Canvas::finish(cairo_pattern_t* group, const Look& look) {
     for (int y = a.y1; y < a.y2; ++y) {
       unsigned char* row = out + static_cast<size_t>(y - a.y1 + more) * softStride + more * channels;
       const unsigned char* src = data + static_cast<size_t>(y) * stride + a.x1 * 4;
-      if (channels == 4) std::memcpy(row, src, static_cast<size_t>(a.x2 - a.x1) * 4);
+      if (channels == 4)
+        std::memcpy(row, src, static_cast<size_t>(a.x2 - a.x1) * 4);
       else
         for (int x = 0; x < a.x2 - a.x1; ++x) row[x] = src[x * 4 + 3];
     }
-    blur(out, bw, bh, softStride, channels, sigma);
+    blur(out, bw, bh, softStride, channels, look.smear > 0 ? 0 : sigma, sigma);
     cairo_surface_mark_dirty(soft);
     double ox, oy;
     cairo_surface_get_device_offset(from, &ox, &oy);

@@ -37,7 +37,9 @@ struct Shadow {
   double dy = 0, blur = 0, alpha = 0;  // spread σ = blur ÷ 2
   Color color = ink9;
 };
-inline Shadow sh(double dy = 4, double blur = 6, double alpha = .35, Color c = ink9) { return {dy, blur, alpha, c}; }
+inline Shadow sh(double dy = 4, double blur = 6, double alpha = .35, Color c = ink9) {
+  return {dy, blur, alpha, c};
+}
 
 struct Look {  // how a shape is finished
   Paint stroke{};
@@ -45,10 +47,11 @@ struct Look {  // how a shape is finished
   double opacity = 1;
   Shadow shadow{};
   double soften = 0;  // σ of a blur over the shape itself
+  double smear = 0;   // the same, up and down alone
   std::vector<double> dash{};
 };
 
-struct Letters {  // how a text is set
+struct Letters {            // how a text is set
   const char* font = "ui";  // ui, soft, joy
   int weight = 0;           // 0: the font's usual one
   double anchor = .5;       // 0 begins at x, 1 ends there
@@ -83,6 +86,7 @@ class Canvas {
   void at(double x, double y, double turn, double sx, double sy, const std::function<void()>& draw);  // turn in degrees
   void clip(const Path& p, const std::function<void()>& draw);
   void layer(const Look& look, const std::function<void()>& draw);  // shadow, blur and opacity over the whole
+  void layer(const Look& look, const Path& within, double margin, const std::function<void()>& draw);  // faster
 
   int width() const;
   int height() const;
@@ -97,7 +101,7 @@ class Canvas {
   cairo_t* cr_;
 };
 
-// Three box passes over bytes of `channels` interleaved values; close to a Gaussian of that σ.
-void blur(unsigned char* data, int width, int height, int stride, int channels, double sigma);
+// Three box passes over bytes of `channels` interleaved values; close to a Gaussian of these σ.
+void blur(unsigned char* data, int width, int height, int stride, int channels, double sigmaX, double sigmaY);
 
 }  // namespace art

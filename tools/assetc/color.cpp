@@ -8,8 +8,12 @@ namespace art {
 Color mix(Color a, Color b, double t) {
   return {a.r + (b.r - a.r) * t, a.g + (b.g - a.g) * t, a.b + (b.b - a.b) * t, a.a + (b.a - a.a) * t};
 }
-Color lit(Color c, double t) { return mix(c, {1, 1, 1, c.a}, t); }
-Color drk(Color c, double t) { return mix(c, fade(ink9, c.a), t); }
+Color lit(Color c, double t) {
+  return mix(c, {1, 1, 1, c.a}, t);
+}
+Color drk(Color c, double t) {
+  return mix(c, fade(ink9, c.a), t);
+}
 
 const Family* findFamily(std::string_view name) {
   static const std::map<std::string_view, Family> all = {
@@ -34,9 +38,9 @@ const Family* findFamily(std::string_view name) {
 
 bool findColor(std::string_view name, Color& c) {
   static const std::map<std::string_view, Color> all = {
-      {"white", white}, {"black", "#000000"}, {"ink9", ink9},   {"ink8", ink8},   {"ink7", ink7},   {"ink6", ink6}, {"paper", paper},
-      {"paper2", paper2}, {"paper3", paper3}, {"edge", edge}, {"mint", mint}, {"lemon", lemon}, {"text", "#4A4F86"}, {"quiet", quiet},
-      {"none", {0, 0, 0, 0}}};
+      {"white", white}, {"black", "#000000"}, {"ink9", ink9},      {"ink8", ink8},     {"ink7", ink7},
+      {"ink6", ink6},   {"paper", paper},     {"paper2", paper2},  {"paper3", paper3}, {"edge", edge},
+      {"mint", mint},   {"lemon", lemon},     {"text", "#4A4F86"}, {"quiet", quiet},   {"none", {0, 0, 0, 0}}};
   if (!name.empty() && name[0] == '#') {
     if (name.size() != 7 && name.size() != 9) return false;
     for (char d : name.substr(1))

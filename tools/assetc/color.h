@@ -22,7 +22,9 @@ struct Color {
 Color mix(Color a, Color b, double t);
 Color lit(Color c, double t);  // towards white
 Color drk(Color c, double t);  // towards the night
-constexpr Color fade(Color c, double alpha) { return {c.r, c.g, c.b, c.a * alpha}; }
+constexpr Color fade(Color c, double alpha) {
+  return {c.r, c.g, c.b, c.a * alpha};
+}
 
 inline constexpr Color white{"#FFFFFF"}, ink9{"#0B1238"}, ink8{"#131C55"}, ink7{"#1E2C7C"}, ink6{"#2F45A8"},
     paper{"#FFF9EA"}, paper2{"#FBEBCB"}, paper3{"#E8CE9B"}, edge{"#C9AE7C"}, mint{"#4DE3B8"}, lemon{"#FFF3B0"},
@@ -31,8 +33,9 @@ inline constexpr Color white{"#FFFFFF"}, ink9{"#0B1238"}, ink8{"#131C55"}, ink7{
 struct Family {
   Color a, b, c, d;
 };
-inline constexpr Family green{"#A6F38C", "#34C96B", "#0F9A55", "#06603B"}, coral{"#FF9E86", "#FF5A5F", "#DB2B5B", "#8A1044"},
-    gold{"#FFF0A6", "#FFC833", "#F4930F", "#9A4700"}, blue{"#8FD6FF", "#3E8BF0", "#2A5BCB", "#17317F"};
+inline constexpr Family green{"#A6F38C", "#34C96B", "#0F9A55", "#06603B"},
+    coral{"#FF9E86", "#FF5A5F", "#DB2B5B", "#8A1044"}, gold{"#FFF0A6", "#FFC833", "#F4930F", "#9A4700"},
+    blue{"#8FD6FF", "#3E8BF0", "#2A5BCB", "#17317F"};
 const Family* findFamily(std::string_view name);  // null: no such family
 bool findColor(std::string_view name, Color& c);  // "#…", a colour's or a family's name
 

@@ -2,6 +2,7 @@
 
 #include <cairo.h>
 
+#include <algorithm>
 #include <cmath>
 #include <cstdlib>
 #include <string>
@@ -78,11 +79,21 @@ Path::Path(std::string_view text) {
     const auto py = [&] { return oy + number(); };
     double v[6];
     switch (kind & ~32) {
-      case 'M': v[0] = px(), v[1] = py(), m(v[0], v[1]), kind = near ? 'l' : 'L'; break;
-      case 'L': v[0] = px(), v[1] = py(), l(v[0], v[1]); break;
-      case 'H': l(px(), y_); break;
-      case 'V': l(x_, py()); break;
-      case 'Q': v[0] = px(), v[1] = py(), v[2] = px(), v[3] = py(), q(v[0], v[1], v[2], v[3]); break;
+      case 'M':
+        v[0] = px(), v[1] = py(), m(v[0], v[1]), kind = near ? 'l' : 'L';
+        break;
+      case 'L':
+        v[0] = px(), v[1] = py(), l(v[0], v[1]);
+        break;
+      case 'H':
+        l(px(), y_);
+        break;
+      case 'V':
+        l(x_, py());
+        break;
+      case 'Q':
+        v[0] = px(), v[1] = py(), v[2] = px(), v[3] = py(), q(v[0], v[1], v[2], v[3]);
+        break;
       case 'C':
         for (int i = 0; i < 6; ++i) v[i] = i % 2 ? py() : px();
         c(v[0], v[1], v[2], v[3], v[4], v[5]);
@@ -91,8 +102,11 @@ Path::Path(std::string_view text) {
         v[0] = number(), v[1] = number(), number(), v[2] = number(), v[3] = number(), v[4] = px(), v[5] = py();
         a(v[0], v[1], v[2] != 0, v[3] != 0, v[4], v[5]);
         break;
-      case 'Z': z(); continue;
-      default: return;
+      case 'Z':
+        z();
+        continue;
+      default:
+        return;
     }
     if (p == before) return;  // not a number: the rest is no path
   }
@@ -100,10 +114,17 @@ Path::Path(std::string_view text) {
 
 void Path::trace(cairo_t* cr) const {
   for (const Step& s : steps_) switch (s.kind) {
-      case 'M': cairo_move_to(cr, s.x, s.y); break;
-      case 'L': cairo_line_to(cr, s.x, s.y); break;
-      case 'C': cairo_curve_to(cr, s.x1, s.y1, s.x2, s.y2, s.x, s.y); break;
-      default: cairo_close_path(cr);
+      case 'M':
+        cairo_move_to(cr, s.x, s.y);
+        break;
+      case 'L':
+        cairo_line_to(cr, s.x, s.y);
+        break;
+      case 'C':
+        cairo_curve_to(cr, s.x1, s.y1, s.x2, s.y2, s.x, s.y);
+        break;
+      default:
+        cairo_close_path(cr);
     }
 }
 
@@ -130,7 +151,8 @@ Path disc(double x, double y, double r, double ry) {
 
 Path polygon(const std::vector<std::pair<double, double>>& points) {
   Path p;
-  for (size_t i = 0; i < points.size(); ++i) i ? p.l(points[i].first, points[i].second) : p.m(points[i].first, points[i].second);
+  for (size_t i = 0; i < points.size(); ++i)
+    i ? p.l(points[i].first, points[i].second) : p.m(points[i].first, points[i].second);
   return p.z();
 }
 
@@ -145,10 +167,18 @@ Path burst(double x, double y, double r, int n, double q, double turn) {
 
 Path star4(double x, double y, double r, double k) {
   const double q = r * k;
-  return Path().m(x, y - r).q(x + q, y - q, x + r, y).q(x + q, y + q, x, y + r).q(x - q, y + q, x - r, y).q(x - q, y - q, x, y - r).z();
+  return Path()
+      .m(x, y - r)
+      .q(x + q, y - q, x + r, y)
+      .q(x + q, y + q, x, y + r)
+      .q(x - q, y + q, x - r, y)
+      .q(x - q, y - q, x, y - r)
+      .z();
 }
 
-Path star5(double x, double y, double r) { return burst(x, y, r, 5, .5, -M_PI / 2); }
+Path star5(double x, double y, double r) {
+  return burst(x, y, r, 5, .5, -M_PI / 2);
+}
 
 Path heart(double x, double y, double r) {
   return Path()

@@ -1,0 +1,50 @@
+#pragma once
+
+// Cache of skeleton animations and their pictures, grouped under keys so that all a machine loaded goes at once.
+// Main thread.
+#include <map>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "base/singleton.h"
+#include "engine/picture.h"
+#include "engine/skeleton.h"
+
+// Entries of a machine's model file.
+struct SpineAtlas {
+  std::string atlas{};                  // file
+  std::vector<std::string> textures{};  // files
+  bool cached = false;                  // it names pictures: its skeletons are shared through the cache
+};
+struct SpineSkeleton {
+  std::string skeleton{};  // file
+  std::string skin{};
+  std::string animation{};
+  int atlasIndex = -1;
+  float delay = 0;
+  bool loop = false;
+  const SpineAtlas* atlas = nullptr;
+};
+
+class SpineLoader : public Singleton<SpineLoader> {
+ public:
+  static void destoryInstance() { destroyInstance(); }
+
+  bool loadTexture(const std::string& key, const std::vector<std::string>& files);
+  // Cached skeletons are always made at their own size.
+  bool loadSkeletonData(const std::string& key, const SpineSkeleton& entry, float scale = 1);
+  bool loadSkeletonData(const std::string& key, const std::string& skeleton, const std::string& atlas, float scale = 1);
+  engine::Skeleton* createWithCache(const std::string& key, const SpineSkeleton& entry, float scale = 1);
+  engine::Skeleton* createWithFile(const std::string& skeleton, const std::string& atlas, float scale = 1);
+  // Nodes on screen share the data and go on.
+  void unloadSkeletonData(const std::string& key);
+
+ private:
+  struct Group {
+    std::vector<engine::RefPtr<engine::Texture>> textures;  // held, so that the texture cache keeps them
+    std::set<std::string> skeletons;
+  };
+  std::map<std::string, Group> groups_;
+  std::map<std::string, engine::RefPtr<engine::SkeletonData>> skeletons_;  // by file, for all keys
+};

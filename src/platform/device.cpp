@@ -1,0 +1,148 @@
+// A desktop computer in the part of the player's phone.
+#include <SDL.h>
+#include <spawn.h>
+#include <sys/statvfs.h>
+#include <sys/wait.h>
+
+#include <algorithm>
+#include <cstring>
+#include <mutex>
+#include <thread>
+
+#include "engine/files.h"
+#include "platform/stand_ins.h"
+
+namespace platform {
+namespace {
+
+using engine::files;
+using engine::logf;
+
+struct AppLink {
+  std::mutex lock;
+  std::string query;
+};
+AppLink& link() {
+  static AppLink l;
+  return l;
+}
+
+bool windowOpen() {
+  const char* driver = SDL_GetCurrentVideoDriver();
+  return driver && std::strcmp(driver, "dummy") != 0 && std::strcmp(driver, "offscreen") != 0;
+}
+
+bool isWebAddress(std::string_view url) {
+  const bool web = url.starts_with("https://") || url.starts_with("http://");
+  return web && std::none_of(url.begin(), url.end(), [](unsigned char c) { return c <= ' ' || c == 0x7f; });
+}
+
+int askInBox(const std::string& title, const std::string& text, const std::vector<std::string>& buttons) {
+  std::vector<SDL_MessageBoxButtonData> data;
+  for (const std::string& b : buttons) data.push_back({0, static_cast<int>(data.size()), b.c_str()});
+  SDL_MessageBoxData box{};
+  box.title = title.c_str();
+  box.message = text.c_str();
+  box.numbuttons = static_cast<int>(data.size());
+  box.buttons = data.data();
+  int pressed = 0;
+  return SDL_ShowMessageBox(&box, &pressed) == 0 && pressed > 0 ? pressed : 0;  // closed: as the first button
+}
+
+class Desktop final : public Device {
+ public:
+  std::string id() override {
+    std::lock_guard hold(lock_);
+    const std::string& folder = files().writable();
+    if (!id_.empty() && folder == folder_) return id_;
+    folder_ = folder;
+    const std::string file = folder + "device";
+    id_ = folder.empty() ? "" : files().read(file).value_or("");
+    if (id_.size() == 32) return id_;
+    id_ = randomHex(16);
+    if (!folder.empty()) files().write(file, id_, 0600);  // else the guest of this run only
+    return id_;
+  }
+  std::string osText() override { return SDL_GetPlatform(); }
+  float osVersion() override { return 8; }
+  std::string advertisingId() override { return ""; }
+  std::string country() override { return "US"; }
+  std::string language() override { return "en"; }
+  int network() override { return 1; }
+  int64_t freeSpace() override {
+    struct statvfs disk;
+    if (statvfs(files().writable().c_str(), &disk) != 0) return 0;
+    return static_cast<int64_t>(disk.f_bavail) * static_cast<int64_t>(disk.f_frsize);
+  }
+  std::string accounts(std::string_view) override { return ""; }
+  std::string infoJson() override { return "{}"; }
+  std::string appLink() override {
+    std::lock_guard hold(link().lock);
+    return link().query;
+  }
+
+  bool openUrl(const std::string& url) override {
+    if (!isWebAddress(url)) return false;
+    if (windowOpen()) return startOpener(url);
+    logf("open %s", url.substr(0, url.find_first_of("?#")).c_str());  // what follows may be for one player only
+    return true;
+  }
+  void message(std::string_view title, std::string_view text) override {
+    later([title = std::string(title), text = std::string(text)] {
+      logf("message: %s: %s", title.c_str(), text.c_str());
+      if (windowOpen()) SDL_ShowSimpleMessageBox(0, title.c_str(), text.c_str(), nullptr);
+    });
+  }
+  void ask(std::string_view title, std::string_view text, const std::vector<std::string>& buttons,
+           std::function<void(int)> pressed) override {
+    later([title = std::string(title), text = std::string(text), buttons, pressed = std::move(pressed)] {
+      logf("question: %s: %s", title.c_str(), text.c_str());
+      const int button = windowOpen() ? askInBox(title, text, buttons) : 0;
+      if (pressed) pressed(button);
+    });
+  }
+
+  // The texts may hold a player's ids or address: only that something would have gone out is told.
+  void sms(std::string_view, std::string_view text) override { logf("sms of %zu bytes", text.size()); }
+  void mail(std::string_view, std::string_view, std::string_view body) override {
+    logf("mail of %zu bytes", body.size());
+  }
+  void notifyIn(int seconds, std::string_view title, std::string_view) override {
+    logf("notification in %d s: %.*s", seconds, static_cast<int>(title.size()), title.data());
+  }
+  void cancelNotifications() override { logf("notifications cancelled"); }
+
+ private:
+  std::mutex lock_;
+  std::string id_, folder_;  // the id belongs to the player's folder
+};
+
+}  // namespace
+
+bool startOpener(const std::string& url) {
+  char program[] = "xdg-open";
+  std::string address = url;
+  char* const arguments[] = {program, address.data(), nullptr};
+  pid_t child = 0;
+  const int fault = posix_spawnp(&child, program, nullptr, nullptr, arguments, environ);
+  if (fault != 0) {
+    logf("%s: %s", program, std::strerror(fault));
+    return false;
+  }
+  std::thread([child] { waitpid(child, nullptr, 0); }).detach();  // it may stay open as long as the browser
+  return true;
+}
+
+void setAppLink(std::string_view address) {
+  const size_t from = address.find('?');
+  std::string_view query = from == address.npos ? "" : address.substr(from + 1);
+  query = query.substr(0, query.find('#'));
+  std::lock_guard hold(link().lock);
+  link().query = query;
+}
+
+std::shared_ptr<Device> makeDevice() {
+  return std::make_shared<Desktop>();
+}
+
+}  // namespace platform

@@ -1,0 +1,94 @@
+// The real loop on SDL's dummy screen: input, minimising, pace and end.
+#include <SDL.h>
+
+#include <chrono>
+#include <cstdlib>
+
+#include "engine/headless_fixture.h"
+
+namespace engine {
+namespace {
+
+using std::chrono::steady_clock;
+
+void press(Uint32 type, int x, int y) {
+  SDL_Event e{};
+  e.type = type;
+  e.button.button = SDL_BUTTON_LEFT;
+  e.button.x = x;
+  e.button.y = y;
+  SDL_PushEvent(&e);
+}
+
+void windowEvent(Uint8 what) {
+  SDL_Event e{};
+  e.type = SDL_WINDOWEVENT;
+  e.window.event = what;
+  SDL_PushEvent(&e);
+}
+
+void escape() {
+  SDL_Event e{};
+  e.type = SDL_KEYUP;
+  e.key.keysym.sym = SDLK_ESCAPE;
+  SDL_PushEvent(&e);
+}
+
+struct WindowApp : App {
+  bool launch() override {
+    Scene* scene = Scene::create();
+    TouchListener l;
+    l.began = [this](const TouchInfo& t) {
+      touched.push_back(t.pos);
+      return true;
+    };
+    l.ended = l.cancelled = [this](const TouchInfo& t) { touched.push_back(t.pos); };
+    scene->listenTouch(l);
+    scene->onKey([this](Key k) { back += k == Key::Back; });
+    scene->timers().every("script", 0, [this](float) { script(++frame); });
+    return stage().run(scene);
+  }
+  void script(int n) {
+    if (n == 6) begin = steady_clock::now();
+    if (n == 2) press(SDL_MOUSEBUTTONDOWN, 200, 100);
+    if (n == 3) press(SDL_MOUSEBUTTONUP, 400, 300);
+    if (n == 4) escape();
+    if (n == 5) {
+      windowEvent(SDL_WINDOWEVENT_MINIMIZED);
+      press(SDL_MOUSEBUTTONDOWN, 1, 1);  // nobody can press a minimised window
+      windowEvent(SDL_WINDOWEVENT_RESTORED);
+    }
+    if (n == 36) took = steady_clock::now() - begin;
+    if (n == 36) stage().end();
+  }
+  void background() override { states += "b" + std::to_string(frame); }
+  void foreground() override { states += "f" + std::to_string(frame); }
+
+  std::vector<Vec2> touched;
+  std::string states;
+  int frame = 0, back = 0;
+  steady_clock::time_point begin;
+  steady_clock::duration took{};
+};
+
+TEST(Window, PlaysAndEnds) {
+  setenv("SDL_VIDEODRIVER", "dummy", 1);
+  TestFolder folder;
+  AppConfig config;
+  config.assets = ASSETS_DIR;
+  config.writable = folder.path();
+  config.window = {667, 575};  // half the design, with bars of 100 above and below
+  WindowApp app;
+  EXPECT_EQ(run(app, config), 0);
+  ASSERT_EQ(app.touched.size(), 2u);
+  EXPECT_NEAR(app.touched[0].x, 400, 0.01);
+  EXPECT_NEAR(app.touched[0].y, 750, 0.01);
+  EXPECT_NEAR(app.touched[1].x, 800, 0.01);
+  EXPECT_NEAR(app.touched[1].y, 350, 0.01);
+  EXPECT_EQ(app.back, 1);
+  EXPECT_EQ(app.states, "b5f5");
+  EXPECT_GE(app.took, std::chrono::milliseconds(495)) << "30 frames at 60 a second";
+}
+
+}  // namespace
+}  // namespace engine

@@ -1,0 +1,345 @@
+#include "assetc/build.h"
+
+#include <fcntl.h>
+#include <sys/file.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <atomic>
+#include <chrono>
+#include <cstdio>
+#include <fstream>
+#include <functional>
+#include <map>
+#include <mutex>
+#include <set>
+#include <sstream>
+#include <thread>
+
+#include "assetc/archive.h"
+#include "assetc/image.h"
+#include "assetc/kinds.h"
+#include "assetc/records.h"
+
+namespace art {
+
+namespace fs = std::filesystem;
+
+namespace {
+
+fs::path root;
+std::map<std::string, CatalogueEntry> catalogue;
+
+void readCatalogue() {
+  catalogue.clear();
+  rapidjson::Document d;
+  std::string fault;
+  if (const std::string text = readFile(root / "data/lobby.json");
+      text.empty() || !readJson(d, text, fault) || !d.IsObject())
+    return;
+  const auto entry = [](const rapidjson::Value& v) {
+    if (!v.IsObject()) return;
+    const auto text = [&](const char* key) {
+      return v.HasMember(key) && v[key].IsString() ? std::string(v[key].GetString()) : std::string();
+    };
+    CatalogueEntry e{text("path"), text("image"), text("background")};
+    if (v.HasMember("permanent")) e.permanent = v["permanent"].IsTrue();
+    if (v.HasMember("release") && v["release"].IsNumber()) e.release = v["release"].GetDouble();
+    if (!e.path.empty()) catalogue[e.path] = e;
+  };
+  if (d.HasMember("slots") && d["slots"].IsArray())
+    for (const auto& one : d["slots"].GetArray()) entry(one);
+}
+
+bool writeWhole(const fs::path& to, const std::string& bytes) {
+  std::error_code ignored;
+  fs::create_directories(to.parent_path(), ignored);
+  const fs::path part =
+      to.string() + ".part" + std::to_string(std::hash<std::thread::id>()(std::this_thread::get_id()) % 100000);
+  std::ofstream f(part, std::ios::binary);
+  f.write(bytes.data(), static_cast<std::streamsize>(bytes.size()));
+  f.close();
+  std::error_code failed;
+  if (f) fs::rename(part, to, failed);
+  return f && !failed;
+}
+
+std::string digest(const std::string& text) {
+  uint64_t h = 1469598103934665603u, g = 88172645463325252u;
+  for (const unsigned char c : text)
+    h = (h ^ c) * 1099511628211u, g = (g + c) * 6364136223846793005u + 1442695040888963407u;
+  char out[40];
+  std::snprintf(out, sizeof out, "%016llx%016llx", static_cast<unsigned long long>(h),
+                static_cast<unsigned long long>(g));
+  return out;
+}
+
+// What lay in the output after the last run: for each name the digest of its recipe and its files.
+struct Made {
+  std::string digest;
+  std::vector<std::string> files;
+};
+using Manifest = std::map<std::string, Made>;
+
+Manifest readManifest(const fs::path& file) {
+  Manifest all;
+  std::istringstream text(readFile(file));
+  for (std::string line; std::getline(text, line);) {
+    std::istringstream words(line);
+    std::string name, one;
+    std::getline(words, name, '\t');
+    Made& m = all[name];
+    std::getline(words, m.digest, '\t');
+    while (std::getline(words, one, '\t')) m.files.push_back(one);
+  }
+  return all;
+}
+bool writeManifest(const fs::path& file, const Manifest& all) {
+  std::string text;
+  for (const auto& [name, m] : all) {
+    text += name + '\t' + m.digest;
+    for (const auto& f : m.files) text += '\t' + f;
+    text += '\n';
+  }
+  return writeWhole(file, text);
+}
+
+class Run {
+ public:
+  explicit Run(const Order& o) : order_(o), packed_(o.out.parent_path() / "packed") {}
+
+  int go() {
+    const auto start = std::chrono::steady_clock::now();
+    const fs::path list = order_.out / ".made";
+    if (order_.only.empty()) before_ = readManifest(list);
+    readSource();
+    makeAll();
+    int archives = 0;
+    if (order_.only.empty()) {
+      clearStale();
+      archives = pack();
+      if (!writeManifest(list, now_)) faults_.push_back("cannot write " + list.string());
+    }
+    std::sort(faults_.begin(), faults_.end());
+    for (const auto& f : faults_) std::fprintf(stderr, "%s\n", f.c_str());
+    const double s = std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+    if (made_ + archives > 0 || !faults_.empty())
+      std::printf("assets: %d of %zu made, %d archives, %zu faults, %.1f s\n", made_.load(), jobs_.size(), archives,
+                  faults_.size(), s);
+    return faults_.empty() ? 0 : 1;
+  }
+
+ private:
+  // Machines that the players download lie apart, ready to be packed.
+  fs::path target(const std::string& file) const {
+    const auto* e = catalogueEntry(file.substr(0, file.find('/')));
+    return (e && !e->permanent && file.find('/') != std::string::npos && order_.only.empty() ? packed_ : order_.out) /
+           file;
+  }
+
+  void readSource() {
+    std::vector<std::string> files;
+    for (auto it = fs::recursive_directory_iterator(order_.source); it != fs::recursive_directory_iterator(); ++it) {
+      const std::string name = it->path().filename().string();
+      if (name[0] == '.' || name.back() == '~') {
+        if (it->is_directory()) it.disable_recursion_pending();
+      } else if (it->is_regular_file()) {
+        files.push_back(fs::relative(it->path(), order_.source).string());
+      }
+    }
+    std::sort(files.begin(), files.end());
+    for (const auto& f : files) {
+      const std::string text = readFile(order_.source / f);
+      if (f.ends_with(".art"))
+        readRecord(f, text, jobs_, faults_);
+      else if (order_.only.empty())
+        copy(f, text);
+    }
+    std::set<std::string> names;
+    std::erase_if(jobs_, [&](const Job& j) {
+      if (!j.name.starts_with(order_.only)) return true;
+      if (names.insert(j.name).second) return false;
+      faults_.push_back(j.record + ": " + j.name + ": another record makes this name too");
+      return true;
+    });
+  }
+
+  void copy(const std::string& file, const std::string& text) {
+    if (readFile(target(file)) != text || !fs::exists(target(file))) {
+      if (!writeWhole(target(file), text)) return faults_.push_back(file + ": cannot be written");
+      touched_.insert(file.substr(0, file.find('/')));
+    }
+    now_["=" + file] = {"", {file}};
+    owned_[file] = "the hand-written file";
+  }
+
+  // The recipe, the code behind it and the files it reads.
+  static std::string digestOf(const Job& j, const std::string& kind) {
+    std::string text = kind + kinds().find(kind)->second.version + writeJson(*j.recipe);
+    if (kind == "machine") {
+      text += readFile(root / j.name / "model.json");
+      if (const auto* e = catalogueEntry(j.name)) text += e->image + e->background;
+    }
+    return digest(text);
+  }
+
+  void makeAll() {
+    std::stable_partition(jobs_.begin(), jobs_.end(),
+                          [](const Job& j) { return j.recipe->HasMember("machine"); });  // the longest first
+    std::atomic<size_t> next = 0;
+    std::vector<std::thread> workers;
+    for (unsigned i = 0; i < std::max(1u, std::thread::hardware_concurrency()); ++i)
+      workers.emplace_back([&] {
+        for (size_t at; (at = next++) < jobs_.size();) makeOne(jobs_[at]);
+      });
+    for (auto& w : workers) w.join();
+  }
+
+  void makeOne(const Job& j) {
+    try {
+      const std::string kind = kindOf(*j.recipe), key = digestOf(j, kind);
+      if (const auto old = before_.find(j.name); old != before_.end() && old->second.digest == key &&
+                                                 std::all_of(old->second.files.begin(), old->second.files.end(),
+                                                             [&](const auto& f) { return fs::exists(target(f)); }))
+        return keep(j, old->second);
+      const Files files = filesOf(j, kind);
+      Made m{key, {}};
+      for (const auto& [file, bytes] : files) {
+        if (!writeWhole(target(file), bytes)) throw Fault(file + " cannot be written");
+        m.files.push_back(file);
+      }
+      ++made_;
+      keep(j, m, true);
+    } catch (const std::exception& e) {
+      const std::lock_guard lock(mutex_);
+      faults_.push_back(j.record + ": " + j.name.substr(j.name.rfind('/') + 1) + ": " + e.what());
+    }
+  }
+
+  void keep(const Job& j, const Made& m, bool fresh = false) {
+    const std::lock_guard lock(mutex_);
+    for (const auto& f : m.files) {
+      const auto [it, mine] = owned_.try_emplace(f, j.record + " (" + j.name + ")");
+      if (!mine) faults_.push_back(j.record + ": " + j.name + ": " + f + " is made by " + it->second + " too");
+      if (fresh) touched_.insert(f.substr(0, f.find('/')));
+    }
+    now_[j.name] = m;
+  }
+
+  static Files filesOf(const Job& j, const std::string& name) {
+    const Kind& kind = kinds().find(name)->second;
+    Recipe r(*j.recipe, j.folder());
+    if (kind.files) {
+      Files f = kind.files(r, j.name);
+      r.checkAllRead();
+      return f;
+    }
+    const int frames = r.whole("frames", 0);
+    if (frames > 0) {
+      std::vector<Frame> all;
+      for (int i = 0; i < frames; ++i) {
+        r.phase = double(i) / frames;
+        char number[16];
+        std::snprintf(number, sizeof number, "_%02d", i);
+        all.emplace_back(j.name.substr(j.name.rfind('/') + 1) + number, drawCanvas(makePiece(r)));
+      }
+      const Sheet s = art::pack(std::move(all));
+      return {{j.name + ".plist", s.plist}, {j.name + ".png", s.picture}};
+    }
+    Files files;
+    const bool ready = kind.states && r.flag("ready"), states = kind.states && r.flag("states", true);
+    for (const char* state : {"", "on", "off", "ready"}) {
+      if (*state && (!states || (!ready && std::string(state) == "ready"))) continue;
+      r.state = state;
+      files[j.name + (*state ? "_" : "") + state + ".png"] = drawPng(makePiece(r));
+    }
+    return files;
+  }
+
+  void clearStale() {
+    std::set<std::string> wanted;
+    for (const auto& [name, m] : now_) wanted.insert(m.files.begin(), m.files.end());
+    std::error_code ignored;
+    for (const auto& [name, m] : before_)
+      for (const auto& f : m.files) {
+        const bool gone = !wanted.count(f);
+        for (const fs::path& place : {order_.out / f, packed_ / f})
+          if (gone || place != target(f)) fs::remove(place, ignored);
+        if (gone) touched_.insert(f.substr(0, f.find('/')));
+      }
+  }
+
+  int pack() {
+    int count = 0;
+    std::set<std::string> names;
+    const fs::path archives = order_.out.parent_path() / "archives";
+    for (const auto& [path, e] : catalogue) {
+      if (e.permanent || !fs::exists(packed_ / path)) continue;
+      char release[32] = "";
+      if (e.release != 0) std::snprintf(release, sizeof release, "-%.2f", e.release);
+      const std::string name = path + release + ".zip";
+      names.insert(name);
+      if (!touched_.count(path) && fs::exists(archives / name)) continue;
+      std::map<std::string, std::string> files;
+      for (const auto& f : fs::recursive_directory_iterator(packed_ / path))
+        if (f.is_regular_file()) files[fs::relative(f.path(), packed_).string()] = readFile(f.path());
+      if (writeWhole(archives / name, zip(files)))
+        ++count;
+      else
+        faults_.push_back(name + ": cannot be written");
+    }
+    std::error_code ignored;
+    if (fs::exists(archives))
+      for (const auto& f : fs::directory_iterator(archives))
+        if (f.path().extension() == ".zip" && !names.count(f.path().filename().string())) fs::remove(f.path(), ignored);
+    return count;
+  }
+
+  const Order& order_;
+  const fs::path packed_;
+  Manifest before_, now_;
+  std::vector<Job> jobs_;
+  std::vector<std::string> faults_;
+  std::map<std::string, std::string> owned_;  // file -> who makes it
+  std::set<std::string> touched_;             // first folders in which something changed
+  std::atomic<int> made_ = 0;
+  std::mutex mutex_;
+};
+
+}  // namespace
+
+std::string readFile(const fs::path& p) {
+  std::ifstream f(p, std::ios::binary);
+  std::ostringstream all;
+  if (f) all << f.rdbuf();
+  return all.str();
+}
+const fs::path& sourceRoot() {
+  return root;
+}
+const CatalogueEntry* catalogueEntry(const std::string& path) {
+  const auto it = catalogue.find(path);
+  return it == catalogue.end() ? nullptr : &it->second;
+}
+
+int build(const Order& order) {
+  std::error_code failed;
+  if (!fs::is_directory(order.source)) {
+    std::fprintf(stderr, "no such folder: %s\n", order.source.c_str());
+    return 1;
+  }
+  fs::create_directories(order.out, failed);
+  // Two builds at once take turns.
+  const int lock = open((order.out / ".lock").c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0644);
+  if (lock < 0 || flock(lock, LOCK_EX) != 0) {
+    std::fprintf(stderr, "cannot write into %s\n", order.out.c_str());
+    return 1;
+  }
+  root = order.source;
+  readCatalogue();
+  const int result = Run(order).go();
+  close(lock);
+  return result;
+}
+
+}  // namespace art

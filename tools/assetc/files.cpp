@@ -1,0 +1,155 @@
+// Files beside pictures: number styles, particles, skeletons, movies, fonts.
+#include <fontconfig/fontconfig.h>
+
+#include "assetc/build.h"
+#include "assetc/image.h"
+#include "assetc/kinds.h"
+#include "assetc/records.h"
+
+namespace art {
+
+namespace {
+
+using rapidjson::Document;
+using rapidjson::Value;
+
+Document copyOf(Recipe& r, const char* key, const std::set<std::string>& known) {
+  const auto* v = r.get(key);
+  if (!v || !v->IsObject()) throw Fault("\"" + std::string(key) + "\" needs an object in braces");
+  for (const auto& m : v->GetObject())
+    if (!known.count(m.name.GetString())) throw Fault("unknown key \"" + std::string(m.name.GetString()) + "\"");
+  Document d;
+  d.CopyFrom(*v, d.GetAllocator());
+  return d;
+}
+
+Files makeDigits(Recipe& r, const std::string& name) {
+  return {{name + ".fnt", writeJson(copyOf(r, "digits", {"font", "px", "color", "outline", "outlineColor"}))}};
+}
+
+// A picture given as a recipe is drawn beside the file, which then names it.
+void drawBeside(Document& d, const Recipe& r, const std::string& name, const char* key, Files& files) {
+  if (!d.HasMember(key) || !d[key].IsObject()) return;
+  files[name + ".png"] = drawPng(makePiece(d[key], r));
+  d[key].SetString((name + ".png").c_str(), d.GetAllocator());
+}
+
+Files makeParticles(Recipe& r, const std::string& name) {
+  Document d = copyOf(r, "particles",
+                      {"count", "rate", "time", "life", "speed", "angle", "size", "endSize", "spin", "gravity", "area",
+                       "color", "endColor", "add", "picture"});
+  Files files;
+  drawBeside(d, r, name, "picture", files);
+  files[name + ".plist"] = writeJson(d);
+  return files;
+}
+
+Files makeMovie(Recipe& r, const std::string& name) {
+  Document d = copyOf(r, "movie", {"size", "frames", "fps", "pic", "fx"});
+  Files files;
+  drawBeside(d, r, name, "pic", files);
+  files[name + ".lwf"] = writeJson(d);
+  return files;
+}
+
+// Skeletons that share one atlas: every "pic" that is a recipe becomes a frame of it, equal ones the same.
+class Troupe {
+ public:
+  explicit Troupe(const Recipe& r) : r_(r) {}
+
+  std::string add(const Value& v) {
+    Document d;
+    d.CopyFrom(v, d.GetAllocator());
+    static const std::set<std::string> known = {"size", "pic", "anims", "skins"};
+    for (const auto& m : v.GetObject())
+      if (!known.count(m.name.GetString())) throw Fault("unknown key \"" + std::string(m.name.GetString()) + "\"");
+    int w = 0, h = 0;
+    takePictures(d, d, w, h);
+    // Pictures are fitted into the size, so it is the largest picture's unless the record says otherwise.
+    if (!d.HasMember("size") && w > 0) {
+      auto& a = d.GetAllocator();
+      d.AddMember("size", Value(rapidjson::kArrayType).PushBack(w, a).PushBack(h, a), a);
+    }
+    return writeJson(d);
+  }
+
+  void write(const std::string& name, Files& files) {
+    if (frames_.empty()) return void(files[name + ".atlas"] = "{\"frames\":{}}");
+    const Sheet s = pack(std::move(frames_));
+    files[name + ".atlas"] = s.plist, files[name + ".png"] = s.picture;
+  }
+
+ private:
+  void takePictures(Value& v, Document& d, int& w, int& h) {
+    if (!v.IsObject()) return;
+    for (auto& m : v.GetObject()) {
+      if (m.name != "pic" || !m.value.IsObject()) {
+        takePictures(m.value, d, w, h);
+        continue;
+      }
+      auto [it, fresh] = names_.try_emplace(writeJson(m.value), frames_.size());
+      if (fresh) frames_.emplace_back("pic" + std::to_string(frames_.size()), drawCanvas(makePiece(m.value, r_)));
+      const auto& [name, picture] = frames_[it->second];
+      w = std::max(w, picture->width()), h = std::max(h, picture->height());
+      m.value.SetString(name.c_str(), d.GetAllocator());
+    }
+  }
+
+  const Recipe& r_;
+  std::map<std::string, size_t> names_;  // recipe -> frame
+  std::vector<Frame> frames_;
+};
+
+Files makeSkeleton(Recipe& r, const std::string& name) {
+  const auto* v = r.get("skeleton");
+  if (!v->IsObject()) throw Fault("\"skeleton\" needs an object in braces");
+  Troupe all(r);
+  Files files{{name + "." + r.text("ending", "skel"), all.add(*v)}};
+  all.write(name, files);
+  return files;
+}
+
+Files makeSkeletons(Recipe& r, const std::string& name) {  // the name is the atlas', the skeletons lie beside it
+  const auto* v = r.get("skeletons");
+  if (!v->IsObject()) throw Fault("\"skeletons\" needs an object of names and skeletons");
+  const std::string folder = name.substr(0, name.rfind('/') + 1), ending = r.text("ending", "skel");
+  Troupe all(r);
+  Files files;
+  for (const auto& m : v->GetObject()) {
+    if (!m.value.IsObject()) throw Fault(std::string(m.name.GetString()) + " needs an object in braces");
+    files[folder + m.name.GetString() + "." + ending] = all.add(m.value);
+  }
+  all.write(name, files);
+  return files;
+}
+
+Files makeTypeface(Recipe& r, const std::string& name) {
+  const std::string wanted = r.text("typeface");  // the file's name without ending
+  FcPattern* p = FcPatternCreate();
+  FcObjectSet* set = FcObjectSetBuild(FC_FILE, nullptr);
+  FcFontSet* fonts = FcFontList(nullptr, p, set);
+  std::string found;
+  for (int i = 0; fonts && i < fonts->nfont; ++i) {
+    FcChar8* file = nullptr;
+    if (FcPatternGetString(fonts->fonts[i], FC_FILE, 0, &file) != FcResultMatch) continue;
+    const std::filesystem::path path(reinterpret_cast<const char*>(file));
+    if (path.stem() == wanted) found = path.string();
+  }
+  if (fonts) FcFontSetDestroy(fonts);
+  FcObjectSetDestroy(set), FcPatternDestroy(p);
+  if (found.empty()) throw Fault("the font " + wanted + " is not installed");
+  return {{name + std::filesystem::path(found).extension().string(), readFile(found)}};
+}
+
+}  // namespace
+
+void addFiles(Kinds& k) {
+  k["digits"] = {.files = makeDigits};
+  k["particles"] = {.files = makeParticles};
+  k["movie"] = {.files = makeMovie};
+  k["skeleton"] = {.files = makeSkeleton};
+  k["skeletons"] = {.files = makeSkeletons};
+  k["typeface"] = {.files = makeTypeface};
+}
+
+}  // namespace art

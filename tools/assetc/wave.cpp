@@ -1,0 +1,148 @@
+#include "assetc/wave.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace art {
+
+double step(int degree, int key) {
+  static const int scale[] = {0, 2, 4, 7, 9};
+  const int octave = degree >= 0 ? degree / 5 : -((4 - degree) / 5);
+  return 261.63 * std::pow(2, octave + (scale[degree - octave * 5] + key) / 12.);
+}
+
+void Wave::add(size_t i, double v) {
+  if (i >= s.size()) {
+    if (!loop || s.empty()) return;
+    i %= s.size();
+  }
+  s[i] += static_cast<float>(v);
+}
+
+void Wave::tone(double at, double hz, double loud, double length, const std::vector<Partial>& partials, double attack) {
+  const auto start = static_cast<size_t>(std::max(0., at) * rate), n = static_cast<size_t>(length * 2.2 * rate);
+  for (const Partial& p : partials) {
+    const double f = hz * p.ratio;
+    if (f > rate * .45) continue;
+    // A turning vector instead of a sine a sample; the decay is folded into its length.
+    const double turn = 2 * M_PI * f / rate, die = std::exp(-4.6 / (length * p.decay * rate));
+    const double c = std::cos(turn) * die, d = std::sin(turn) * die;
+    double x = 0, y = loud * p.loud;
+    for (size_t i = 0; i < n; ++i) {
+      const double rise = std::min(1., i / (attack * rate)), end = std::min(1., (n - i) / (.01 * rate));
+      add(start + i, x * rise * end);
+      const double nx = x * c + y * d;
+      y = y * c - x * d, x = nx;
+    }
+  }
+}
+
+void Wave::kalimba(double at, double hz, double loud, double length) {
+  tone(at, hz, loud, length, {{1, 1, 1}, {2, .12, .5}, {5.4, .10, .12}, {.5, .06, .3}});
+  paper(at, loud * .12, .012, 1800);
+}
+void Wave::celesta(double at, double hz, double loud, double length) {
+  tone(at, hz, loud, length, {{1, .8, 1}, {2.001, .22, .8}, {4.01, .20, .35}, {8.03, .05, .12}}, .003);
+}
+void Wave::harp(double at, double hz, double loud, double length) {
+  tone(at, hz, loud, length, {{1, .8, 1}, {2, .30, .6}, {3, .16, .42}, {4, .08, .3}, {5, .04, .2}}, .004);
+}
+void Wave::bass(double at, double hz, double loud, double length) {
+  tone(at, hz, loud, length, {{1, 1, 1}, {2, .25, .6}, {3, .08, .3}}, .012);
+}
+void Wave::wood(double at, double hz, double loud) {
+  tone(at, hz, loud, .09, {{1, 1, 1}, {2.76, .35, .5}, {5.2, .12, .3}}, .001);
+  paper(at, loud * .5, .012, hz * 3);
+}
+void Wave::ping(double at, double hz, double loud) {
+  tone(at, hz, loud, .22, {{1, .7, 1}, {1.49, .45, .7}, {2.31, .2, .4}}, .002);
+}
+
+void Wave::choir(double at, double hz, double loud, double length) {
+  const auto start = static_cast<size_t>(at * rate), n = static_cast<size_t>(length * rate);
+  for (const double detune : {.997, 1., 1.0035})
+    for (size_t i = 0; i < n; ++i) {
+      const double t = double(i) / rate, swell = std::pow(std::sin(M_PI * i / n), .8);
+      const double a = 2 * M_PI * hz * detune * t;
+      add(start + i, loud / 3 * swell * (std::sin(a) + .18 * std::sin(2 * a) + .06 * std::sin(3 * a)));
+    }
+}
+
+void Wave::paper(double at, double loud, double length, double hz) {
+  const auto start = static_cast<size_t>(at * rate), n = static_cast<size_t>(length * rate * 3);
+  const double f = 2 * std::sin(M_PI * std::min(hz, rate / 6.) / rate);
+  double low = 0, band = 0;
+  for (size_t i = 0; i < n; ++i) {
+    low += f * band;
+    band += f * (noise() - low - .9 * band);
+    const double rise = std::min(1., i / (.002 * rate));
+    add(start + i, band * loud * rise * std::exp(-3. * i / (length * rate)));
+  }
+}
+
+void Wave::breath(double at, double loud, double length, double fromHz, double toHz) {
+  const auto start = static_cast<size_t>(at * rate), n = static_cast<size_t>(length * rate);
+  double low = 0, band = 0;
+  for (size_t i = 0; i < n; ++i) {
+    const double t = double(i) / n,
+                 f = 2 * std::sin(M_PI * std::min(fromHz * std::pow(toHz / fromHz, t), rate / 6.) / rate);
+    low += f * band;
+    band += f * (noise() - low - .35 * band);
+    const double swell = std::sin(M_PI * t);
+    add(start + i, band * loud * swell * swell);
+  }
+}
+
+void Wave::room(double share, double seconds, bool wrap) {
+  // Four combs of unequal length, then two smears.
+  const std::vector<float> dry = s;
+  std::vector<float> wet(s.size());
+  const size_t rounds = wrap ? 2 : 1;  // the second time round, the end already rings
+  for (const double ms : {29.7, 37.1, 41.1, 43.7}) {
+    const auto n = static_cast<size_t>(ms * rate / 1000);
+    const double back = std::pow(.001, ms / 1000 / seconds);
+    std::vector<float> line(n);
+    float dull = 0;
+    for (size_t round = 0, at = 0; round < rounds; ++round)
+      for (size_t i = 0; i < s.size(); ++i, at = (at + 1) % n) {
+        const float out = line[at];
+        dull = out * .7f + dull * .3f;
+        line[at] = dry[i] + static_cast<float>(dull * back);
+        if (round + 1 == rounds) wet[i] += out * .25f;
+      }
+  }
+  for (const double ms : {5., 1.7}) {
+    const auto n = static_cast<size_t>(ms * rate / 1000);
+    std::vector<float> line(n);
+    for (size_t i = 0, at = 0; i < wet.size(); ++i, at = (at + 1) % n) {
+      const float out = line[at], in = wet[i] + out * .7f;
+      line[at] = in;
+      wet[i] = out - in * .7f;
+    }
+  }
+  for (size_t i = 0; i < s.size(); ++i) s[i] = dry[i] + static_cast<float>(share) * wet[i];
+}
+
+void Wave::level(double peak) {
+  float most = 1e-6f;
+  for (const float v : s) most = std::max(most, std::abs(v));
+  for (float& v : s) v *= static_cast<float>(peak / most);
+}
+
+std::string Wave::wav() const {
+  std::string out;
+  const auto put = [&](uint32_t v, int bytes) {
+    for (int i = 0; i < bytes; ++i) out += static_cast<char>(v >> (8 * i));
+  };
+  const auto size = static_cast<uint32_t>(s.size() * 2);
+  const size_t fade = loop ? 0 : std::min<size_t>(s.size(), rate / 50);
+  out += "RIFF", put(36 + size, 4), out += "WAVEfmt ", put(16, 4), put(1, 2), put(1, 2);
+  put(rate, 4), put(rate * 2, 4), put(2, 2), put(16, 2), out += "data", put(size, 4);
+  for (size_t i = 0; i < s.size(); ++i) {
+    const double end = fade && s.size() - i < fade ? double(s.size() - i) / fade : 1;
+    put(static_cast<uint16_t>(static_cast<int16_t>(std::clamp(s[i] * end, -1., 1.) * 32767)), 2);
+  }
+  return out;
+}
+
+}  // namespace art

@@ -1,0 +1,47 @@
+#pragma once
+
+// A small orchestra of glass, wood and paper: soft sines that die away, never a hard edge.
+#include <random>
+#include <string>
+#include <vector>
+
+namespace art {
+
+class Wave {
+ public:
+  Wave(double seconds, int rate) : rate(rate), s(static_cast<size_t>(seconds * rate)) {}
+
+  // Instruments: time in seconds, pitch in Hz, loudness 0 to 1.
+  void kalimba(double at, double hz, double loud, double length = .45);
+  void celesta(double at, double hz, double loud, double length = .6);
+  void harp(double at, double hz, double loud, double length = .9);
+  void bass(double at, double hz, double loud, double length = .6);
+  void choir(double at, double hz, double loud, double length);  // swells and fades over its whole length
+  void wood(double at, double hz, double loud);
+  void paper(double at, double loud, double length = .05, double hz = 3000);       // a rustle around that pitch
+  void ping(double at, double hz, double loud);                                    // a coin
+  void breath(double at, double loud, double length, double fromHz, double toHz);  // air that sweeps
+
+  void room(double share, double seconds = .9,
+            bool wrap = false);  // echo of a small hall; wrap: its end rings on at the start
+  void level(double peak);       // the loudest point
+  std::string wav() const;
+
+  const int rate;
+  std::vector<float> s;
+  bool loop = false;  // what sounds beyond the end goes on at the beginning
+
+ private:
+  struct Partial {
+    double ratio, loud, decay;
+  };
+  void tone(double at, double hz, double loud, double length, const std::vector<Partial>& partials,
+            double attack = .005);
+  void add(size_t i, double v);
+  std::mt19937 dice_{7};
+  double noise() { return std::uniform_real_distribution<>(-1, 1)(dice_); }
+};
+
+double step(int degree, int key = 0);  // C major pentatonic from middle C on; degrees may be negative
+
+}  // namespace art
