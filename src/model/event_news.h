@@ -1,0 +1,29 @@
+#pragma once
+
+// What the servers tell about the achievement event and the bingo event. Both games live on a higher floor: they read
+// this when they start and hear the event whenever something new has come.
+#include <cstdint>
+
+#include "base/json.h"
+#include "base/singleton.h"
+
+class EventNews : public Singleton<EventNews> {
+ public:
+  static constexpr char kAchievement[] = "EventNews::Achievement";  // with the record
+  static constexpr char kBingo[] = "EventNews::Bingo";              // with the answer's object, a jsonw::Document
+
+  struct Achievement {
+    int propId = 0;
+    int64_t remain = 0, stampTime = 0;  // seconds left at that moment
+    bool completed = false;
+  };
+  const Achievement& achievement() const { return achievement_; }
+  void setAchievement(jsonw::From object);  // members that are missing keep what is known
+
+  const jsonw::Document& bingo() const { return bingo_; }  // null: nothing yet
+  void setBingo(const jsonw::Value& object);
+
+ private:
+  Achievement achievement_;
+  jsonw::Document bingo_;
+};

@@ -1,0 +1,51 @@
+#pragma once
+
+// One entry of the inbox: from the support persona, a Facebook friend, or a video to watch.
+#include <cstdint>
+#include <memory>
+#include <string>
+
+#include "base/json.h"
+#include "engine/ref.h"
+#include "model/field.h"
+
+class Gift {
+ public:
+  enum GiftType { Pilu = 0, Facebook = 1, FacebookServer = 2, Ads = 3 };
+  using GiftState = int;  // the inbox counts on from 0
+
+  // Null when the entry is none of that type. A friend's gift kept by the server becomes type Facebook.
+  static std::unique_ptr<Gift> create(GiftType type, jsonw::From value);
+  bool initPiluGift(jsonw::From value);
+  bool initFacebookGift(jsonw::From value);
+  bool initFacebookServerGift(jsonw::From value);
+  bool initAdsGift();
+  void setPiluGiftTitle();
+  void checkPiluGiftDisabled();
+
+  SHOWN(GiftType, type_, getGiftType, Pilu);
+  FIELD(GiftState, state_, getGiftState, setGiftState, 0);
+  SHOWN(std::string, title_, getTitle, {});
+  FIELD(std::string, message_, getMessage, setMessage, {});
+  SHOWN(std::string, kind_, getKind, {});
+  SHOWN(std::string, requestId_, getfBId, {});
+  SHOWN(std::string, objectId_, getObjectId, {});
+  SHOWN(uint64_t, piluId_, getPiluId, 0);
+  SHOWN(std::string, from_, getFrom, {});
+  SHOWN(int64_t, createdTime_, getCreatedTime, 0);
+  SHOWN(uint64_t, pay_, getPay, 0);
+  SHOWN(uint64_t, coin_, getCoin, 0);
+  SHOWN(std::string, fromId_, getFromId, {});
+  SHOWN(int, event_, getEvent, 0);
+  FIELD(int64_t, date_, getDt, setDt, 0);  // the inbox sorts by it
+  FIELD(int64_t, expiry_, getExpiry, setExpiry, 0);
+
+  // For the inbox's own use.
+  FIELD(void*, userData_, getUserData, setUserData, nullptr);
+  engine::Ref* getUserObject() const { return userObject_.get(); }  // null once it is gone
+  void setUserObject(engine::Ref* object) { userObject_ = object; }
+
+ private:
+  void askForGiftBack();
+  engine::Weak<engine::Ref> userObject_;
+};

@@ -1,0 +1,23 @@
+#pragma once
+
+// Registration for notifications by the app itself. Main thread.
+#include <functional>
+#include <string>
+
+#include "base/singleton.h"
+
+class PushService : public Singleton<PushService> {
+ public:
+  static constexpr char kRegistered[] = "pushRegisterDevEvent";  // with the token, a std::string
+
+  bool init() { return true; }
+  void registerPush();
+  void unregisterPush();
+  void setDeviceToken(const std::string& token, const std::string& error);
+  std::string getDeviceToken() const;
+  void setDeviceTokenCallback(std::function<void()> callback) { callback_ = std::move(callback); }
+  void notification(const std::string&) {}
+
+ private:
+  std::function<void()> callback_;
+};

@@ -1,0 +1,106 @@
+#include "model/stat_manager.h"
+
+#include <cstdarg>
+#include <cstdio>
+
+#include "base/cipher.h"
+#include "base/report.h"
+#include "base/strings.h"
+#include "base/times.h"
+#include "engine/app.h"
+#include "model/game_user.h"
+#include "net/net_crypto.h"
+
+namespace {
+
+constexpr int kRuntime = 888, kForm = 1;
+constexpr size_t kLongest = 102399;
+constexpr char kNobody[] = "99999999999999";
+
+StatManager::Poster poster = nullptr;
+
+// Null when there is nothing to say.
+jsonw::Document makeRecord(int code, std::string message) {
+  jsonw::Document record;
+  if (message.empty()) return record;
+  replaceStr(message, ":", "|");
+  replaceStr(message, ",", " ");
+  replaceStr(message, "->", " ");
+  const GameUser& player = *GameUser::getInstance();
+  const std::string user = player.getUserId().empty() ? kNobody : player.getUserId();
+  const std::string time = std::to_string(getTimeSec());
+  const std::string sign = user + player.getSessionId() + std::to_string(code) + message + time;
+
+  jsonw::setObject(record);
+  auto& a = jsonw::getAllocator(record);
+  jsonw::addString(record, "userid", user, a);
+  jsonw::addString(record, "sessid", player.getSessionId(), a);
+  jsonw::addInt(record, "code", code, a);
+  jsonw::addString(record, "data", message, a);
+  jsonw::addString(record, "ts", time, a);
+  jsonw::addString(record, "signed", NetCrypto::getInstance()->hmacSHA1(sign), a);
+  return record;
+}
+
+void sendStatMessage(int code, const std::string& message) {
+  if (poster) poster(kForm, makeRecord(code, message));
+}
+
+bool post(int code, const std::string& message) {
+  if (message.empty()) return false;
+  if (engine::isMainThread()) {
+    sendStatMessage(code, message);
+  } else {
+    engine::onMain([code, message] { sendStatMessage(code, message); });
+  }
+  return true;
+}
+
+bool postRuntime(int severity, const std::string& message) {
+  const char* prefix = severity == 1 ? "RuntimeWarn::" : severity == 2 ? "RuntimeError::" : "RuntimeLog::";
+  return post(kRuntime, prefix + message);
+}
+
+std::string formatted(const char* format, va_list values) {
+  va_list again;
+  va_copy(again, values);
+  const int size = std::vsnprintf(nullptr, 0, format, again);
+  va_end(again);
+  std::string text(std::min(kLongest, static_cast<size_t>(std::max(0, size))), '\0');
+  std::vsnprintf(text.data(), text.size() + 1, format, values);
+  return text;
+}
+
+}  // namespace
+
+void StatManager::setPoster(Poster p) {
+  poster = p;
+}
+
+void StatManager::takeReports() {
+  setReporter({.line = [](int code, const std::string& text) { post(code, text); },
+               .runtime = [](int severity, const std::string& text) { postRuntime(severity, text); }});
+}
+
+bool StatManager::logForStat(int code, const char* format, ...) {
+  va_list values;
+  va_start(values, format);
+  const std::string message = formatted(format, values);
+  va_end(values);
+  return post(code, message);
+}
+
+bool StatManager::logForStatRuntime(int severity, const char* format, ...) {
+  va_list values;
+  va_start(values, format);
+  const std::string message = formatted(format, values);
+  va_end(values);
+  return !message.empty() && postRuntime(severity, message);
+}
+
+std::string StatManager::getLogMessage(int code, int kind, const std::string& message) {
+  const jsonw::Document record = makeRecord(code, message);
+  if (record.IsNull()) return "";
+  return "kind=" + std::to_string(kind) + "&data=[{\"signed_request\":\"" +
+         base::toBase64(jsonw::toJsonString(record)) + "\"}]";
+}

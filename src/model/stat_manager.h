@@ -1,0 +1,22 @@
+#pragma once
+
+// Diagnostic lines for the game's server: signed records, posted from the main thread. Any thread may write them.
+#include <string>
+
+#include "base/json.h"
+
+class StatManager {
+ public:
+  // Whoever speaks to the web server takes the finished records.
+  using Poster = bool (*)(int kind, const jsonw::Document& record);
+  static void setPoster(Poster poster);
+  static void takeReports();  // the lower floors' lines too, see base/report.h
+
+  // False: nothing to say.
+  [[gnu::format(printf, 2, 3)]] static bool logForStat(int code, const char* format, ...);
+  // Severity 1 warning, 2 error, else a notice.
+  [[gnu::format(printf, 2, 3)]] static bool logForStatRuntime(int severity, const char* format, ...);
+
+  // The form that such a record is posted in.
+  static std::string getLogMessage(int code, int kind, const std::string& message);
+};
