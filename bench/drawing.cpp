@@ -3,9 +3,9 @@
 #include <SDL.h>
 
 #include <algorithm>
-#include <chrono>
 #include <cmath>
 #include <cstdio>
+#include <ctime>
 #include <vector>
 
 #include "engine/loop.h"
@@ -18,7 +18,7 @@ using namespace engine;
 
 namespace {
 
-constexpr int kSprites = 5000, kFrames = 40, kRounds = 5;
+constexpr int kSprites = 5000, kFrames = 12, kRounds = 15;
 constexpr float kSide = 48;
 constexpr Size kScreen{1334, 750};
 
@@ -74,11 +74,18 @@ class Bare {
   std::vector<int> indices_;
 };
 
+// Of this thread on a processor, so that other programs do not count.
+double processorTime() {
+  timespec t{};
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &t);
+  return static_cast<double>(t.tv_sec) + static_cast<double>(t.tv_nsec) * 1e-9;
+}
+
 template <class F>
 double seconds(F&& frame) {
-  const auto start = std::chrono::steady_clock::now();
+  const double start = processorTime();
   for (int i = 0; i < kFrames; ++i) frame(i);
-  return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+  return processorTime() - start;
 }
 
 void compare(SDL_Renderer* device, bool window) {
@@ -97,7 +104,7 @@ void compare(SDL_Renderer* device, bool window) {
   }
   Bare bare(picture->sdl());
   const auto show = [&] { window ? SDL_RenderPresent(device) : static_cast<void>(SDL_RenderFlush(device)); };
-  double ours = 1e9, theirs = 1e9;  // the best round each: the machine may be busy
+  double ours = 1e9, theirs = 1e9;  // the best round each
   for (int round = 0; round < kRounds; ++round) {
     theirs = std::min(theirs, seconds([&](int frame) {
                         bare.draw(device, frame);
