@@ -1,0 +1,91 @@
+#pragma once
+
+// AES-256 for the messages of the HTTP slot machines, which use CBC with PKCS#7 and an IV of zeros:
+//   AES256 cipher(key, AES256::CBC, AES256::PKCS7);
+//   cipher.set_IV(std::string(16, '\0'));  // before each message
+//   std::string text = cipher.encrypt(plain);
+// Every failure throws std::invalid_argument.
+#include <openssl/evp.h>
+
+#include <array>
+#include <iosfwd>
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "net/net_byte_buffer.h"
+
+// The bare block cipher; the first 32 bytes of the key count.
+class AES256_Base {
+ public:
+  using Block = std::array<unsigned char, 16>;
+
+  explicit AES256_Base(std::string_view key) { set_key(key); }
+  AES256_Base(const AES256_Base& o) : AES256_Base(o.key_) {}
+  AES256_Base& operator=(const AES256_Base& o);
+  void set_key(std::string_view key);
+  const std::string& get_key() const { return key_; }
+  void encrypt(Block& b) const { run(encrypt_.get(), b); }
+  void decrypt(Block& b) const { run(decrypt_.get(), b); }
+
+ private:
+  struct Free {
+    void operator()(EVP_CIPHER_CTX* c) const { EVP_CIPHER_CTX_free(c); }
+  };
+  using Context = std::unique_ptr<EVP_CIPHER_CTX, Free>;
+  static void run(EVP_CIPHER_CTX* context, Block& b);
+  std::string key_;
+  Context encrypt_, decrypt_;
+};
+
+// Random bytes made by encrypting a counter.
+class AES256_PRNG {
+ public:
+  explicit AES256_PRNG(std::string_view seed = {}, std::string_view key = {});
+  void reseed(std::string_view seed);  // 16 bytes or more
+  std::string get(int count);
+
+ private:
+  AES256_Base cipher_;
+  AES256_Base::Block counter_;
+  std::string pool_;
+};
+
+class AES256 {
+ public:
+  enum Chaining_Mode { ECB, CBC, PCBC, CFB128, CFB8, OFB, CTR };
+  enum Padding_Mode { PKCS7, AnsiX923, Iso7816, Zeros };
+
+  AES256(std::string_view key, Chaining_Mode chaining, Padding_Mode padding);
+  void set_chaining_mode(Chaining_Mode mode);
+  void set_padding_mode(Padding_Mode mode) { padding_ = mode; }
+  void set_IV(std::string_view iv);  // the first 16 bytes; an empty text changes nothing
+  std::string get_IV() const { return {reinterpret_cast<const char*>(iv_.data()), iv_.size()}; }
+  const std::string& get_key() const { return cipher_.get_key(); }
+  bool uses_padding() const { return mode_ <= PCBC; }
+
+  // A message goes on with the IV that the last one left. `last` = false: the padded modes add padding to every
+  // message and take it off again; true: neither.
+  std::string encrypt(std::string_view text, bool last = false);
+  std::string decrypt(std::string_view text, bool last = false);
+  std::ostream& encrypt(std::istream& in, std::ostream& out, bool last = false);
+  std::ostream& decrypt(std::istream& in, std::ostream& out, bool last = false);
+  // Whole blocks also in the modes without padding; decryption trusts the last byte and never finds padding garbled.
+  NetByteBuffer& encrypt(const char* bytes, int count, NetByteBuffer& out, bool last);
+  NetByteBuffer& decrypt(const char* bytes, int count, NetByteBuffer& out, bool last);
+
+ private:
+  void encryptBlock(AES256_Base::Block& b, size_t n);
+  void decryptBlock(AES256_Base::Block& b, size_t n);
+  void feedBytes(AES256_Base::Block& b, size_t n, bool encrypting);
+  void mixKeyStream(AES256_Base::Block& b);
+  std::string encryptBlocks(std::string_view text, bool last);
+  std::string decryptBlocks(std::string_view text);
+  void checkLength(size_t size, bool last) const;
+  std::string withoutPadding(std::string text, bool last) const;
+
+  AES256_Base cipher_;
+  Chaining_Mode mode_;
+  Padding_Mode padding_;
+  AES256_Base::Block iv_{};
+};

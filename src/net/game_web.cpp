@@ -1,0 +1,131 @@
+#include "net/game_web.h"
+
+#include <algorithm>
+
+#include "base/cipher.h"
+#include "base/config.h"
+#include "engine/event.h"
+#include "net/net_crypto.h"
+#include "net/web_answer.h"
+
+namespace {
+
+constexpr char kVersion[] = "1.00", kStatPath[] = "/help/profile2.php", kStatus[] = "GameWebHttpResponseCode";
+constexpr int kOk = 200, kNoAnswer = -1, kSlotSeconds = 10;
+
+void raiseError(const std::string& tag, int64_t status) {
+  jsonw::Document error;
+  auto& a = jsonw::getAllocator(jsonw::setObject(error));
+  jsonw::addInt(error, "rc", -1, a);
+  jsonw::addLong(error, kStatus, status, a);
+  engine::raise(tag, error);
+}
+
+// "" when it cannot be signed.
+std::string signedForm(std::string_view json) {
+  const std::string sign = NetCrypto::getInstance()->hmacSHA1(json);
+  return sign.empty() ? "" : "signed_request=" + base::toBase64(std::string(json) + "=" + sign);
+}
+
+}  // namespace
+
+GameWeb::GameWeb()
+    : base_(Config::config().webBase()),
+      service_(RHttpClient::create()),
+      log_(RHttpClient::create()),
+      slot_(RHttpClient::create()) {
+  slot_->setTimeoutForConnect(kSlotSeconds);
+  slot_->setTimeoutForRead(kSlotSeconds);
+}
+
+GameWeb::Request GameWeb::createRHttpRequest(Text url, RHttpRequest::Type type, Text tag, Text version) {
+  if (url.empty()) return nullptr;
+  auto request = std::make_unique<RHttpRequest>();
+  const bool whole = url.starts_with("http://") || url.starts_with("https://");
+  request->requestType = type;
+  request->url = (whole ? "" : base_) + std::string(url);
+  if (!version.null()) request->url += "?v=" + std::string(version);
+  request->headers = {"Connection: Keep-Alive"};
+  if (tag.empty()) return request;
+  request->tag = tag;
+  request->callback = [](RHttpClient&, const RHttpResponse& response) { responseCallBack(response); };
+  return request;
+}
+
+bool GameWeb::send(const Client& client, Request request) {
+  if (!request) return false;
+  client->send(std::move(request));
+  return true;
+}
+
+bool GameWeb::sendPost(Text path, Text body, Text tag) {
+  Request request = createRHttpRequest(path, RHttpRequest::Post, tag, kVersion);
+  if (request) request->requestData = body;
+  return sendServiceRequest(std::move(request));
+}
+
+bool GameWeb::sendPost(Text path, const jsonw::Value& json, Text tag) {
+  return sendPost(path, "data=" + base::toBase64(jsonw::toJsonString(json)), tag);
+}
+
+bool GameWeb::sendPostSignedRequest(Text path, Text json, Text tag) {
+  const std::string body = signedForm(json);
+  return !body.empty() && sendPost(path, body, tag);
+}
+bool GameWeb::sendPostSignedRequest(Text path, const jsonw::Value& json, Text tag) {
+  return sendPostSignedRequest(path, jsonw::toJsonString(json), tag);
+}
+bool GameWeb::sendPostSignedRequestOldWay(Text path, const jsonw::Value& json, Text tag) {
+  const std::string body = signedForm(jsonw::toJsonString(json));
+  return !body.empty() && sendPost(path, body + "&pv=oldway", tag);
+}
+
+bool GameWeb::sendLogStat(int kind, const jsonw::Value& record) {
+  Request request = createRHttpRequest(kStatPath, RHttpRequest::Post, nullptr, kVersion);
+  request->requestData = "kind=" + std::to_string(kind) + R"(&data=[{"signed_request":")" +
+                         base::toBase64(jsonw::toJsonString(record)) + R"("}])";
+  return sendLogRequest(std::move(request));
+}
+
+bool GameWeb::sendGet(Text url) {
+  Request request = createRHttpRequest(url, RHttpRequest::Get, "Get", nullptr);
+  if (!request) return false;
+  request->callback = [this](RHttpClient& client, const RHttpResponse& r) { responseGetCallBack(client, r); };
+  return send(gets_.emplace_back(RHttpClient::create()), std::move(request));
+}
+
+std::string GameWeb::getStatUrl() const {
+  return base_ + kStatPath;
+}
+
+void GameWeb::responseCallBack(const RHttpResponse& response) {
+  const std::string& tag = response.request.tag;
+  jsonw::Document answer;
+  if (response.responseCode != kOk) return raiseError(tag, response.responseCode);
+  if (response.responseData.empty()) return engine::raise(tag);
+  if (!net::readWebAnswer(response.responseData, answer)) return raiseError(tag, kNoAnswer);  // somebody else's page
+  engine::raise(tag, answer);
+}
+
+void GameWeb::responseGetCallBack(const RHttpClient& client, const RHttpResponse& response) {
+  std::erase_if(gets_, [&client](const Client& c) { return c.get() == &client; });
+  jsonw::Document answer;
+  if (response.responseCode != kOk) {
+    jsonw::setObject(answer);
+  } else if (response.responseData.empty()) {
+    return engine::raise(response.request.tag);
+  } else {
+    net::readWebJson(response.responseData, answer);
+  }
+  engine::raise(response.request.tag, answer);
+}
+
+bool GameWeb::isHttpError(jsonw::From answer) {
+  return !answer.get() || (jsonw::getValue(answer, kStatus) && jsonw::GetUInt(answer, kStatus) != kOk);
+}
+
+void GameWeb::delayEvent(Text tag, Text json) {
+  jsonw::Document answer;
+  jsonw::parse(answer, std::string_view(json));
+  engine::raise(tag, answer);
+}

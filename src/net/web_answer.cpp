@@ -1,0 +1,63 @@
+#include "net/web_answer.h"
+
+#include <string>
+
+#include "base/cipher.h"
+#include "base/strings.h"
+
+namespace net {
+namespace {
+
+constexpr std::string_view kMark = "signed_request=";
+constexpr int kQuotes = 8;  // texts within texts
+
+void unquote(jsonw::Value& value, jsonw::Allocator& a, int quotes) {
+  if (value.IsObject()) {
+    for (auto& member : value.GetObject()) unquote(member.value, a, quotes);
+  } else if (value.IsArray()) {
+    for (jsonw::Value& element : value.GetArray()) unquote(element, a, quotes);
+  } else if (value.IsString() && quotes > 0) {
+    const std::string_view text(value.GetString(), value.GetStringLength());
+    if (!text.starts_with('{') && !text.starts_with('[')) return;
+    jsonw::Document inner(&a);
+    jsonw::parse(inner, text);
+    if (!inner.IsObject() && !inner.IsArray()) return;
+    unquote(inner, a, quotes - 1);
+    value.Swap(inner);
+  }
+}
+
+// An answer that ends too early. Nothing may close what the server has not closed.
+bool isCut(const jsonw::Document& json, std::string_view text) {
+  return json.GetParseError() == rapidjson::kParseErrorStringMissQuotationMark || json.GetErrorOffset() >= text.size();
+}
+
+// For objects that were quoted without care for the quotes within them.
+std::string withoutQuotes(std::string text) {
+  constexpr const char* steps[][2] = {{"\\", ""}, {"\"[", "["}, {"]\"", "]"}, {"\"{", "{"}, {"}\"", "}"}};
+  for (const auto& [from, to] : steps) replaceStr(text, from, to);
+  return text;
+}
+
+}  // namespace
+
+bool readWebAnswer(std::string_view body, jsonw::Document& json) {
+  const size_t mark = body.find(kMark);
+  if (mark == body.npos) return false;
+  body.remove_prefix(mark + kMark.size());
+  while (body.ends_with('\n') || body.ends_with('\r')) body.remove_suffix(1);
+  readWebJson(base::fromBase64(body).value_or(""), json);
+  return true;
+}
+
+void readWebJson(std::string_view text, jsonw::Document& json) {
+  text = text.substr(0, text.find('\0'));
+  jsonw::parse(json, text);
+  if (json.HasParseError()) {
+    if (!isCut(json, text)) jsonw::parse(json, withoutQuotes(std::string(text)));
+    return;
+  }
+  unquote(json, json.GetAllocator(), kQuotes);
+}
+
+}  // namespace net
