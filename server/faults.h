@@ -1,0 +1,76 @@
+#pragma once
+
+// Faults played on purpose, so that the game can be seen to survive them:
+//   late (ms)  cut  half               the answer travels badly; cut without a path drops all connections at once
+//   refuse (ms)                        the game socket takes no connection for a while, or until "none"
+//   sign  status (status)  nomarker  empty  badjson      the web answer is a refusal or no answer
+//   retcode  short                     the machine refuses, or shows half of its lists
+//   otheruser  duplicate  badpacket    the game socket logs in somebody else, sends the player away, talks nonsense
+//   badzip  outzip                     the download is cut short, or leads out of its folder
+#include <algorithm>
+#include <array>
+#include <cstdint>
+#include <initializer_list>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace server {
+
+struct Fault {
+  std::string kind, path;  // path: a web path or a protocol number; "" fits every answer
+  int count = 1, ms = 0, status = 500;
+
+  bool is(std::initializer_list<std::string_view> kinds) const {
+    return std::find(kinds.begin(), kinds.end(), kind) != kinds.end();
+  }
+};
+
+class Faults {
+ public:
+  static constexpr std::array<std::string_view, 15> kKinds = {
+      "late",    "cut",   "half",      "sign",      "status",    "nomarker", "empty", "badjson",
+      "retcode", "short", "otheruser", "duplicate", "badpacket", "badzip",   "outzip"};
+  static bool known(std::string_view kind) { return std::find(kKinds.begin(), kKinds.end(), kind) != kKinds.end(); }
+
+  void add(Fault f) { waiting_.push_back(std::move(f)); }
+  void clear() { waiting_.clear(); }
+
+  // The fault for this answer, used up once. An answer goes by several names: the request's and its own number.
+  std::optional<Fault> take(std::initializer_list<std::string_view> names) {
+    for (auto f = waiting_.begin(); f != waiting_.end(); ++f) {
+      if (!f->path.empty() && std::find(names.begin(), names.end(), f->path) == names.end()) continue;
+      const Fault taken = *f;
+      if (--f->count <= 0) waiting_.erase(f);
+      return taken;
+    }
+    return std::nullopt;
+  }
+
+ private:
+  std::vector<Fault> waiting_;
+};
+
+// Names a player's answer that is sent again unless it has reached its client.
+struct Receipt {
+  int64_t player = 0, number = 0;  // no player: nobody would miss it
+};
+
+// How an answer travels.
+struct Delivery {
+  int lateMs = 0;
+  bool cut = false;   // the connection closes instead
+  bool half = false;  // the first half, then silence
+  Receipt receipt{};  // for `GameServer::goneOut` once the answer has left for a client that still listened
+
+  Delivery() = default;
+  Delivery(const std::optional<Fault>& f, Receipt r = {}) : receipt(r) {
+    if (!f) return;
+    lateMs = f->kind == "late" ? f->ms : 0;
+    cut = f->kind == "cut";
+    half = f->kind == "half";
+  }
+};
+
+}  // namespace server

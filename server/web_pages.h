@@ -1,0 +1,42 @@
+#pragma once
+
+// The game web server's pages, by topic: each file lists its own. A page reads a genuine request and gives the answer's
+// JSON; money moves inside the caller's transaction. A new page is one function and one line.
+#include <span>
+#include <string>
+#include <string_view>
+
+#include "server/core.h"
+#include "server/json_text.h"
+#include "server/slot_play.h"
+
+namespace server {
+
+struct WebCall {
+  Core& core;
+  SlotPlay& play;
+  const jsonw::Value& request;
+  Account player{};  // not set on a page that asks for no account
+
+  std::string text(const char* name) const { return jsonw::GetString(request, name); }
+  int64_t number(const char* name) const { return jsonw::GetInt64(request, name); }
+  const jsonw::Value& rules(const char* name) const { return *jsonw::getValue(core.data.rules(), name); }
+};
+
+struct WebPage {
+  std::string_view path;
+  Json (*answer)(WebCall& call);
+  bool needsAccount = true;
+};
+
+extern const std::span<const WebPage> loginPages, lobbyPages, bonusPages, vaultPages, inboxPages;
+
+// Sections that several answers share.
+Json profileOf(const Account& a);  // "jsonUser" and what is in it
+Json vipOf(const WebCall& c);
+Json dailyOf(const WebCall& c);      // seconds until bonus and wheel
+Json inboxOf(const WebCall& c);      // counts
+Json timeBonusOf(const WebCall& c);  // the lobby's gauge
+Json vaultsOf(const WebCall& c);     // the three vaults; more members may follow
+
+}  // namespace server

@@ -1,0 +1,28 @@
+#pragma once
+
+// The game socket: encrypted packets in and out, each connection with a cipher state of its own.
+#include "net/packet_codec.h"
+#include "server/game_server.h"
+#include "server/wire/port.h"
+
+namespace server {
+
+class GamePort : public Port {
+ public:
+  GamePort(Loop& loop, int port, GameServer& server);
+
+ private:
+  struct Client : Peer {
+    explicit Client(const Config::Socket& c) : codec(c.key, c.iv) {}
+    net::PacketCodec codec;
+  };
+  std::unique_ptr<Peer> greet() override;
+  bool received(Peer& p, std::string_view bytes) override;
+  void left(Peer& p) override { server_.closed(p.name); }
+  bool tooQuiet(const Peer& p, Clock::duration quiet) const override;
+  void send(const SocketAnswer& a);
+
+  GameServer& server_;
+};
+
+}  // namespace server

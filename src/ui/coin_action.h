@@ -1,0 +1,15 @@
+#pragma once
+
+// A shower of coins on its way from one node to another.
+#include "engine/draw.h"
+#include "engine/widgets.h"
+
+class CoinAction : public engine::Layout {
+ public:
+  static CoinAction* create() { return engine::make<CoinAction>(); }
+  bool init() override;
+  void setActionTarget(engine::Node* source, engine::Node* target);
+
+ private:
+  engine::ParticleSystem* coins_ = nullptr;
+};

@@ -1,0 +1,151 @@
+// The frame itself: into and out of a scene, keys, and what it opens for others.
+#include "ui/parent_scene.h"
+
+#include "base/game_setting.h"
+#include "base/sound_manager.h"
+#include "base/system_util.h"
+#include "engine/draw.h"
+#include "engine/files.h"
+#include "engine/scenefile.h"
+#include "model/game_user.h"
+#include "session/web_request.h"
+#include "ui/popups.h"
+#include "ui/processing_layer.h"
+#include "ui/scene_resource.h"
+
+namespace {
+constexpr int kBusyZ = 15555, kNoticeZ = 99998;
+constexpr float kCurtain = 145.5f;  // wide screens: the game's 1334 points stand between two curtains
+}  // namespace
+
+ParentScene::ParentScene() = default;
+ParentScene::~ParentScene() = default;
+
+ParentScene::NetworkSign& ParentScene::networkSign() {
+  static NetworkSign sign;
+  return sign;
+}
+
+bool ParentScene::init() {
+  if (!engine::Layer::init()) return false;
+  if (GameSetting::getInstance()->isIPhoneX()) setSize({1334, size().h});
+  setOnEnter([this] { onEnterCallback(); });
+  setOnExit([this] { onExitCallback(); });
+  busy_ = ProcessingLayer::create(this, kBusyZ);
+  engine::setVisible(busy_, false);
+  if (networkSign().create) networkSign_ = networkSign().create();
+  if (networkSign_) add(networkSign_, kBusyZ);
+  engine::setVisible(networkSign_, false);
+  onKey([this](engine::Key key) { onKeyReleased(key); });
+  listen();
+  return true;
+}
+
+engine::Scene* ParentScene::sceneOf(ParentScene* layer) {
+  engine::Scene* scene = layer ? engine::Scene::create() : nullptr;
+  return setChildRootLayer(scene, layer) ? scene : nullptr;
+}
+
+bool ParentScene::setChildRootLayer(engine::Node* scene, engine::Node* layer, bool centred) {
+  if (!scene || !layer) return false;
+  scene->setName(SceneResource::kSceneName);
+  layer->setName(SceneResource::kRootLayerName);
+  scene->add(layer);
+  const engine::Size room = scene->size();
+  const bool curtains = GameSetting::getInstance()->isIPhoneX();
+  layer->setPosition(centred ? engine::Vec2{room.w / 2, room.h / 2} : engine::Vec2{curtains ? kCurtain : 0, 0});
+  for (const bool right : {false, true}) {
+    engine::ImageView* curtain = curtains ? engine::ImageView::create("common/curtain_01.png") : nullptr;
+    if (!curtain) continue;
+    curtain->setTouchable(true);
+    curtain->setFlipX(right);
+    curtain->setPosition({right ? room.w - kCurtain / 2 : kCurtain / 2, room.h / 2});
+    scene->add(curtain);
+  }
+  return true;
+}
+
+void ParentScene::onEnterCallback() {
+  engine::textures().dropUnused();
+  engine::frames().dropUnused();
+  if (askUserInfo_ && GameUser::getInstance()->isValid() && WebRequest::requestUserInfo()) {
+    setVisibleProcessingLayer(true);
+  }
+  leavePrompt_ = false;
+  engine::raise(kEntered);
+  engine::setVisible(topNode("scratchBtn"), GameUser::getInstance()->getPlace() == 0);
+  setTopBuyButtonChange();
+}
+
+void ParentScene::onExitCallback() {
+  timers().cancel("special_deal_remaintime");
+  engine::raise(kLeft);
+}
+
+void ParentScene::onKeyReleased(engine::Key key) {
+  if (key != engine::Key::Back) return;
+  if (leavePrompt_) return engine::logf("ParentScene::onKeyReleased -> return EventKeyboard::KeyCode::KEY_BACK");
+  requestLeaveScene(false, true);
+}
+
+void ParentScene::setVisibleProcessingLayer(bool on) {
+  if (busyEnabled_) engine::setVisible(busy_, on);
+}
+
+void ParentScene::onNetworkCheckTimer(float) {
+  const int type = SystemUtil::getInstance()->getNetworkType();
+  if (!networkSign_ || !networkSign().tell || type == 2 || type < 0 || type > 4) return;
+  networkSign().tell(networkSign_, type != 0, type == 1);
+}
+
+void ParentScene::addSpriteFramesWithFile(const std::string& plist, const std::string& texture) {
+  if (!engine::frames().addSheet(plist, texture)) return;
+  for (const std::string& name : engine::frames().names(plist)) {
+    keptFrames_.push_back(engine::frames().get(plist, name));
+  }
+}
+
+void ParentScene::playButtonSound(const std::string& name) {
+  if (GameSetting::getInstance()->isEnabledSound()) SoundManager::getInstance()->playEffectSound(name, false, 1);
+}
+
+void ParentScene::showInBoxLayer() {
+  openPopup("inbox");
+}
+
+void ParentScene::showFBGiftLayer(const rapidjson::Document* answer) {
+  presentPopup(createPopup("fbGift", {{"answer", answer ? jsonw::toJsonString(*answer) : std::string()}}), {}, this);
+}
+
+PopupLayer* ParentScene::showStore(const char* name, const std::string& from) {
+  PopupLayer* store = createPopup(name, {{"from", from}});
+  presentPopup(store, {}, this);
+  return store;
+}
+
+PopupLayer* ParentScene::showCoinStore(const std::string& from) {
+  return showStore("coinShop", from);
+}
+
+PopupLayer* ParentScene::showGemStore(const std::string& from) {
+  return showStore("gemShop", from);
+}
+
+void ParentScene::showAfterAdsShop(bool open, const std::string& from) {
+  if (!open) return;
+  if (from == "AllIns") showCoinStore(from);
+  if (from == "Scratch" || from == "LuckyVault") showGemStore(from);
+}
+
+void ParentScene::showDiaSuspendLayer() {
+  engine::Node* notice = diaSuspendShown_ ? nullptr : engine::loadScene("popup/shop/DiaSuspendLayer.csb");
+  auto* ok = notice ? notice->child<engine::Widget>("BtnOK") : nullptr;
+  if (!ok) return;  // without its button it could not be closed
+  notice->setPosition({size().w / 2, size().h / 2});
+  add(notice, kNoticeZ);
+  diaSuspendShown_ = true;
+  ok->onClick([this, notice](engine::Widget*) {
+    diaSuspendShown_ = false;
+    notice->removeFromParent();
+  });
+}

@@ -1,0 +1,238 @@
+#pragma once
+
+// Base of the layer that fills each scene of the game: busy overlay, trouble with the connection, back key and, where
+// the scene has one, the top bar with its counters, coin flights and side menu. A scene is this:
+//
+//   bool ShopScene::init() {
+//     if (!ParentScene::init() || !createRootNode()) return false;
+//     add(root_);
+//     if (setTopLayer(root_->child("topLayer"))) setUserInfo();
+//     return true;
+//   }
+//   engine::Scene* ShopScene::createScene() { return sceneOf(create()); }
+//
+// The frame opens what other folders own by these names (openPopup, see popups.h):
+//
+//   name          arguments                            what
+//   "inbox"                                            gifts and messages
+//   "support"     from: 1 (the side menu)              the support form
+//   "settings"
+//   "dailyBonus"  inbox: 1 (the collected bonus counts in the inbox)
+//   "coinShop"    from: the place it was opened from
+//   "gemShop"     from
+//   "scratch"                                          scratch cards
+//   "adsResult"   type, origin, reward                 the bonus an ad has multiplied
+//   "fbGift"      answer: JSON text                    gifts from friends
+//   "updateApp"                                        this version is too old
+#include <cstdint>
+#include <functional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "base/json.h"
+#include "engine/event.h"
+#include "engine/node.h"
+#include "engine/stage.h"
+#include "engine/widgets.h"
+#include "ui/touch_popup_layer.h"
+
+class PopupLayer;
+class ProcessingLayer;
+namespace engine {
+class ParticleSystem;
+}
+
+// Payload of ParentScene::kPlayAd. Whoever plays ads marks it as taken and ends with "ADS::EVENT::POPUP::RESULT".
+struct AdRequest {
+  std::string zone{};  // see AdsZones
+  int64_t bigWin = 0;  // coins won, for "bigwin"
+  int vault = 0;       // its number, for "luckyvault"
+  bool taken = false;
+};
+
+class ParentScene : public engine::Layer {
+ public:
+  using Counted = std::function<void(uint64_t amount, bool done)>;
+
+  // Events of the frame. The first two come without data whenever a scene of the game enters or leaves the stage.
+  static constexpr char kEntered[] = "Scene::Entered";
+  static constexpr char kLeft[] = "Scene::Left";
+  static constexpr char kPlayAd[] = "ADS::EVENT::LOAD";
+
+  bool init() override;
+  // Puts a layer into a scene of its own. Null without a layer.
+  static engine::Scene* sceneOf(ParentScene* layer);
+  static bool setChildRootLayer(engine::Node* scene, engine::Node* layer, bool centred = false);
+  virtual bool isLoadingScene() const { return false; }
+
+  // ---- what each scene supplies ----
+  virtual engine::Node* createRootNode() = 0;
+  virtual engine::Node* getRootNode() = 0;
+  virtual void requestLeaveScene(bool now, bool ask) = 0;  // at once, or after asking the player
+  virtual void onConnectionRetryCallback() = 0;            // tries again what has failed
+
+  // ---- what only some scenes have ----
+  virtual void refreshVIPCoupon() {}
+  virtual void showSlotLobbyLayer() {}
+  virtual void pressBackButton() {}
+  virtual void onInBoxLayerCloseCallback() {}
+  virtual void showDailySpinPopup(const std::string& /*popupName*/) {}
+  engine::Node* getDailySpinLayer() const { return dailySpinLayer_.get(); }  // null outside the lobby
+  bool getShowVipHomeLayer() const { return showVipHomeLayer_; }
+  void setShowVipHomeLayer(bool on) { showVipHomeLayer_ = on; }
+
+  // ---- top bar; without one, or without the node, nothing happens ----
+  // False when a needed node is missing: the log names it, and the nodes after it stay as they are.
+  bool setTopLayer(engine::Node* top);
+  engine::Node* getTopLayer() const { return top_; }
+  template <class T = engine::Node>
+  T* topNode(std::string_view path) const {  // "toLobbyBtn", "sideMenuLayer/btnInbox"
+    return top_ ? top_->find<T>(path) : nullptr;
+  }
+  void setUserInfo();  // all displays, from the player's record
+  void setHomeButtonEnable(bool bright);
+  void setButtonEnabled(bool on);  // all that sells or gives, around a spin
+  void setTopInboxAlert();
+  void setEnterUserInfoEnabled(bool on) { askUserInfo_ = on; }  // ask the server for them at each entry
+
+  void setVisibleSideMenu(bool on);  // slides in from the right; a touch beside it closes it
+  void setDisableSideBar() { setVisibleSideMenu(false); }
+  bool isSideMenuOpen() const { return static_cast<bool>(menuSheet_); }
+
+  // Exactly one of the three buttons that sell coins is shown.
+  enum BuyButton : int { Plain = 0, Sale = 1, SpecialDeal = 2 };
+  void setTopBuyButtonChange();
+  void onScheduleSpecialDealTime(float elapsed);
+  int getBuyButtonType() const;              // what the player's record asks for now
+  int64_t getSpecialDealRemainTime() const;  // seconds
+
+  // ---- counters; amounts are new totals and go into the player's record too ----
+  void refreshCoin();
+  void refreshCash();
+  void refreshLevel();
+  virtual void refreshLevelXP();
+  virtual void setCoinAndAction(uint64_t coin, uint64_t from, float seconds);  // `from` is for the slot rooms
+  void setCoinAndAction(uint64_t coin, float seconds) { setCoinAndAction(coin, 0, seconds); }
+  void setCoin(uint64_t coin, uint64_t from = 0) { setCoinAndAction(coin, from, 0); }
+  virtual void stopCoinAction();
+  // `added` other than 0: refused unless it leads from the present total to the new one.
+  void setCashAndAction(uint64_t gem, uint64_t added, float seconds);
+  void setCashAndAction(uint64_t gem, float seconds) { setCashAndAction(gem, 0, seconds); }
+  void setCash(uint64_t gem, uint64_t added = 0) { setCashAndAction(gem, added, 0); }
+  engine::BitmapText* getCoinText() const { return topNode<engine::BitmapText>("coinText"); }
+  engine::BitmapText* getCashText() const { return topNode<engine::BitmapText>("gemText"); }
+  engine::BitmapText* getLevelText() const { return topNode<engine::BitmapText>("levelText"); }
+  engine::LoadingBar* getLevelXp() const { return topNode<engine::LoadingBar>("levelXp"); }
+
+  // ---- flights; false: nothing flies and nothing changes ----
+  // From the middle of the screen to the counter, which counts on arrival. The coins say (0, true) when none can fly.
+  virtual void setCoinAndParticleAction(uint64_t coin, uint64_t from, float seconds, const Counted& counted = {});
+  bool setCashAndParticleAction(uint64_t gem, uint64_t added, float seconds, const Counted& counted = {});
+  // Along the top bar; the counter counts at once.
+  bool setCoinTopParticleAction(uint64_t coin, uint64_t from, float seconds, const Counted& counted = {});
+  bool setGemTopParticleAction(uint64_t gem, uint64_t added, float seconds, const Counted& counted = {});
+  void removeParticleTemp();  // ends all flights; their totals are not applied
+
+  // ---- session and trouble ----
+  void setVisibleProcessingLayer(bool on);  // the busy overlay
+  virtual bool isValidSession();
+  virtual void checkSession();  // when isValidSession() is false: logs in again, or asks
+  void reconnectSession();
+  virtual void loginSessionServerPrevProcess();
+  virtual void loginSessionServerPostProcess(bool success);
+  void showSocketErrorMessage();
+  void showDuplicationUserMessage();
+  virtual void showErrorMessage(const char* text, bool leave);
+  void showProblemGotoLobbyPopup();
+  void showDiaSuspendLayer();
+
+  // ---- popups and sounds ----
+  void showInBoxLayer();
+  void showFBGiftLayer(const rapidjson::Document* answer);
+  PopupLayer* showCoinStore(const std::string& from);  // null: it cannot be opened
+  PopupLayer* showGemStore(const std::string& from);
+  void showAfterAdsShop(bool open, const std::string& from);
+  void showAds(const std::string& zone, int64_t bigWin = 0, int vault = 0);
+  void ShowRewardLayer(const std::string& zone, int64_t reward, int64_t origin);
+  void playButtonSound(const std::string& name);
+
+  // ---- fingers and keys ----
+  void onTouchBuyCoin();
+  void onTouchBuyGem();
+  void onTouchScratch();
+  void onTouchSideMenu();
+  void onTouchTalkPilu();
+  void onTouchHelp();
+  void onTouchInbox();
+  void onTouchSetting();
+  void onTouchDailyBonus();
+  void onTouchFBLike();
+  void onKeyReleased(engine::Key key);
+
+  // The slow-network sign of a later folder: whoever makes it puts it here once; each scene gets its own, hidden.
+  // `online`, `wifi`: what onNetworkCheckTimer tells it.
+  struct NetworkSign {
+    std::function<engine::Node*()> create{};
+    std::function<void(engine::Node*, bool online, bool wifi)> tell{};
+  };
+  static NetworkSign& networkSign();
+  void onNetworkCheckTimer(float elapsed);
+
+  // Loads a sheet and keeps its frames for as long as this scene lives.
+  void addSpriteFramesWithFile(const std::string& plist, const std::string& texture = {});
+
+ protected:
+  ParentScene();
+  ~ParentScene() override;
+
+  virtual void onEnterCallback();
+  virtual void onExitCallback();
+  virtual void onWebResUserInfo(engine::Event& event);
+  virtual void onCallbackSessionError(engine::Event&) {}
+  virtual void onCallbackLoginSession(engine::Event&) { loginSessionServerPostProcess(true); }
+  virtual void onHttpSlotAuthCallback(engine::Event&) {}
+  virtual void onCallbackLoginRefused(engine::Event&) { onSlotFailedCallback(); }  // the server wants no such login
+  virtual void onConnectionProblemCallback();  // the answer of a box about the connection: leaves at once
+  void onSlotFailedCallback();
+  void onCallbackAdsResult(engine::Event& event);
+
+  void setProcessingEnabled(bool on) { busyEnabled_ = on; }  // off: this scene shows no busy overlay
+  void setDailySpinLayer(engine::Node* layer) { dailySpinLayer_ = layer; }
+  bool leavePrompt_ = false;  // the scene's own question is up: the back key waits. Cleared at each entry
+
+ private:
+  enum class Purse { Coin, Gem };
+  struct Flight;
+
+  // top bar
+  bool findTopBar();
+  void addEffects();
+  void showInboxCount();
+  // frame
+  void listen();
+  PopupLayer* showStore(const char* name, const std::string& from);
+  void showOnce(PopupLayer* box, std::function<void(int result)> answered);  // one trouble at a time
+  // counters
+  uint64_t held(Purse purse) const;
+  bool credit(Purse purse, uint64_t total, uint64_t added, float seconds, const Counted& counted = {});
+  bool fly(Purse purse, uint64_t total, uint64_t added, float seconds, const Counted& counted);
+  void flyOn(Flight flight);
+  void land(const Flight& flight);
+  bool flyAlongTop(Purse purse, uint64_t total, uint64_t added, const Counted& counted);
+  engine::Vec2 placeOf(engine::Node* topNode) const;
+  engine::ParticleSystem* addParticle(std::string_view file, engine::Vec2 at, int z, bool gems);
+  void endParticle(engine::ParticleSystem* particle);
+
+  engine::Node *top_ = nullptr, *sideMenu_ = nullptr;
+  engine::Vec2 sideMenuPlace_;
+  ProcessingLayer* busy_ = nullptr;
+  engine::Node* networkSign_ = nullptr;
+  engine::Weak<engine::Node> dailySpinLayer_;
+  engine::Weak<TouchPopupLayer> menuSheet_;  // behind the open side menu
+  bool askUserInfo_ = false, busyEnabled_ = true, messageShown_ = false, topReady_ = false;
+  bool diaSuspendShown_ = false, showVipHomeLayer_ = false;
+  int buyButton_ = Plain;
+  std::vector<engine::RefPtr<engine::ParticleSystem>> particles_;  // of the flights on their way
+  std::vector<engine::RefPtr<engine::SpriteFrame>> keptFrames_;
+};

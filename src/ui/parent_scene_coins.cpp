@@ -1,0 +1,256 @@
+// The counters of the top bar, and the coins and gems that fly to them.
+#include <algorithm>
+
+#include "base/numbers.h"
+#include "engine/action.h"
+#include "engine/draw.h"
+#include "engine/files.h"
+#include "model/game_user.h"
+#include "session/web_mobile_info_parser.h"
+#include "ui/number_action.h"
+#include "ui/parent_scene.h"
+
+namespace act = engine::act;
+
+namespace {
+constexpr int kMoverZ = 99998, kGlitterZ = 99999;
+constexpr float kRise = 1.4f, kFly = 0.5f, kAfterglow = 1, kPulse = 0.051f;
+constexpr char kMover[] = "common/coin_update_particle.plist", kMover2[] = "common/coin_update_particle1.plist";
+
+struct FlightLook {  // by Purse
+  const char *cloud, *burst;
+  const char* target;  // of the top bar
+  float pulse;         // how far the target swells
+  float swing;         // how the path bows: to the target's side, or past it
+};
+constexpr FlightLook kLooks[] = {
+    {"common/coin_cloud_fx.plist", "common/coin_fx_big_small_size.plist", "coinBtn", 1.1f, 0.125f},
+    {"common/diamond_cloud_fx.plist", "common/diamond_small_fx.plist", "buyGemBtn", 1.25f, -0.125f},
+};
+
+struct TopPath {  // by Purse: along the bar, from the counter's right end to its icon
+  const char *from, *to;
+  float fromWidth, toWidth;  // added, in widths of the node
+  float fly, fade, count;    // seconds
+};
+constexpr TopPath kTopPaths[] = {
+    {"buyCoin2Btn", "coinBtn", 1, 0, 1, 0.5f, 1},
+    {"buyGem2Btn", "buyGem2Btn", 0.7f, -0.5f, 0.5f, 0.25f, 0.5f},
+};
+
+// Letters shrink where the longest amount of a count would leave its well. The scene file's "data" is the room.
+void fit(engine::BitmapText* label, uint64_t longest) {
+  label->setScale(1);
+  const auto room = scanNumber<int>(label->custom());
+  label->setText(getCurrencyString(longest));
+  if (room && label->size().w > float(*room)) label->setScale(float(*room) / label->size().w);
+}
+
+// At once. A count that still runs ends first, or it would leave an older total standing.
+void show(engine::BitmapText* label, uint64_t amount) {
+  engine::stop(label);
+  if (label) fit(label, amount);
+}
+}  // namespace
+
+struct ParentScene::Flight {
+  Purse purse;
+  uint64_t total, added;
+  float seconds;
+  Counted counted;
+  engine::ParticleSystem *mover, *glitter;  // held by the list of particles
+};
+
+// ---- counters ----
+
+void ParentScene::refreshCoin() {
+  show(getCoinText(), GameUser::getInstance()->getCoin());
+}
+
+// Diamonds of an older version are still to be changed into gems: none to spend until the player has agreed.
+void ParentScene::refreshCash() {
+  const GameUser* player = GameUser::getInstance();
+  show(getCashText(), player->getOriginCash() > 0 ? 0 : held(Purse::Gem));
+}
+
+void ParentScene::refreshLevel() {
+  engine::setText(getLevelText(), engine::strf("Lv. %d", GameUser::getInstance()->getLevel()));
+}
+
+void ParentScene::refreshLevelXP() {
+  engine::LoadingBar* bar = getLevelXp();
+  if (!bar) return;
+  const float percent = GameUser::getInstance()->getXpPercent();
+  bar->setPercent(percent);
+  engine::setText(topNode("percentText"), engine::strf("%d %%", static_cast<int>(bar->percent())));
+  engine::Node* spark = bar->child("spine");
+  if (!spark) return;
+  spark->setX(bar->size().w / 100 * bar->percent());
+  spark->setScale(std::min(1.0f, bar->percent() * 0.05f));
+}
+
+void ParentScene::onWebResUserInfo(engine::Event& event) {
+  setVisibleProcessingLayer(false);
+  const auto* answer = event.data<jsonw::Document>();
+  if (!answer) return;
+  WebMobileInfoParser::parseProfile(answer);
+  setUserInfo();
+}
+
+uint64_t ParentScene::held(Purse purse) const {
+  const GameUser* player = GameUser::getInstance();
+  return purse == Purse::Coin ? player->getCoin() : static_cast<uint64_t>(std::max<int64_t>(player->getGem(), 0));
+}
+
+// Writes the new total into the player's record and counts the display up to it.
+bool ParentScene::credit(Purse purse, uint64_t total, uint64_t added, float seconds, const Counted& counted) {
+  engine::BitmapText* label = purse == Purse::Coin ? getCoinText() : getCashText();
+  engine::stop(label);
+  const uint64_t before = held(purse);
+  if (purse == Purse::Gem && added != 0 && total != before + added) return false;
+  GameUser* player = GameUser::getInstance();
+  if (purse == Purse::Coin) player->setCoin(total);
+  if (purse == Purse::Gem) player->setGem(static_cast<int64_t>(total));
+  if (!label) {
+    if (counted) counted(0, true);
+    return true;
+  }
+  engine::RefPtr<NumberAction> count = seconds > 0 ? NumberAction::create(before, total, seconds) : nullptr;
+  if (!count) {
+    show(label, total);
+    return true;
+  }
+  fit(label, std::max(before, total));
+  label->setText(getCurrencyString(before));
+  if (counted) count->setActionCallback(counted);
+  label->run(count.get());
+  return true;
+}
+
+void ParentScene::setCoinAndAction(uint64_t coin, uint64_t, float seconds) {
+  credit(Purse::Coin, coin, 0, seconds);
+}
+
+void ParentScene::stopCoinAction() {
+  refreshCoin();
+}
+
+void ParentScene::setCashAndAction(uint64_t gem, uint64_t added, float seconds) {
+  credit(Purse::Gem, gem, added, seconds);
+}
+
+// ---- from the middle of the screen: they rise, fly, and the counter counts ----
+
+void ParentScene::setCoinAndParticleAction(uint64_t coin, uint64_t, float seconds, const Counted& counted) {
+  if (!fly(Purse::Coin, coin, 0, seconds > 0 ? 1 : 0, counted) && counted) counted(0, true);
+}
+
+bool ParentScene::setCashAndParticleAction(uint64_t gem, uint64_t added, float seconds, const Counted& counted) {
+  return fly(Purse::Gem, gem, added, seconds, counted);
+}
+
+bool ParentScene::fly(Purse purse, uint64_t total, uint64_t added, float seconds, const Counted& counted) {
+  if (!top_) return false;
+  const engine::Vec2 start{size().w / 2, size().h / 2};
+  Flight f{purse, total, added, seconds, counted, nullptr, nullptr};
+  f.mover = addParticle(kMover, start, kMoverZ, purse == Purse::Gem);
+  f.glitter = addParticle(kLooks[int(purse)].cloud, start, kGlitterZ, false);
+  if (!f.mover || !f.glitter) {
+    endParticle(f.mover);
+    endParticle(f.glitter);
+    return false;
+  }
+  f.mover->run(act::seq({act::delay(kRise), act::call([this, f] { flyOn(f); })}));
+  return true;
+}
+
+void ParentScene::flyOn(Flight f) {
+  const FlightLook& look = kLooks[int(f.purse)];
+  const engine::Vec2 from = f.mover->position();
+  endParticle(f.mover);
+  endParticle(f.glitter);
+  f.mover = addParticle(kMover2, from, kMoverZ, f.purse == Purse::Gem);
+  f.glitter = addParticle(look.burst, from, kGlitterZ, false);
+  engine::Node* target = topNode(look.target);
+  if (!f.mover || !f.glitter || !target) {
+    endParticle(f.mover);
+    endParticle(f.glitter);
+    if (f.counted) f.counted(0, true);
+    return;
+  }
+  f.glitter->setVisible(false);
+  const engine::Vec2 to = placeOf(target);
+  const float bow = look.swing * to.x, rise = to.y - from.y;
+  f.mover->run(
+      act::seq({act::bezierTo(kFly, {from.x + bow, from.y + 0.25f * rise}, {to.x - bow, from.y + 0.75f * rise}, to),
+                act::call([this, f] { land(f); }), act::delay(kAfterglow), act::call([this, f] {
+                  endParticle(f.glitter);
+                  endParticle(f.mover);
+                })}));
+}
+
+void ParentScene::land(const Flight& f) {
+  const FlightLook& look = kLooks[int(f.purse)];
+  f.mover->stop();  // the last coins sink into the icon
+  if (!credit(f.purse, f.total, f.added, f.seconds, f.counted)) return;
+  f.glitter->setPosition(f.mover->position());
+  f.glitter->setVisible(true);
+  f.glitter->restart();
+  engine::run(topNode(look.target),
+              act::repeat(act::seq({act::scaleTo(kPulse, look.pulse), act::scaleTo(kPulse, 1)}), 10));
+}
+
+// ---- along the top bar ----
+
+bool ParentScene::setCoinTopParticleAction(uint64_t coin, uint64_t, float, const Counted& counted) {
+  return flyAlongTop(Purse::Coin, coin, 0, counted);
+}
+
+bool ParentScene::setGemTopParticleAction(uint64_t gem, uint64_t added, float, const Counted& counted) {
+  return flyAlongTop(Purse::Gem, gem, added, counted);
+}
+
+bool ParentScene::flyAlongTop(Purse purse, uint64_t total, uint64_t added, const Counted& counted) {
+  const TopPath& path = kTopPaths[int(purse)];
+  engine::Node *from = topNode(path.from), *to = topNode(path.to);
+  if (!from || !to) return false;
+  const auto beside = [this](engine::Node* n, float widths) {
+    const engine::Vec2 p = placeOf(n);
+    return engine::Vec2{p.x + widths * n->size().w, p.y};
+  };
+  engine::ParticleSystem* mover =
+      addParticle("common/start_coin1.plist", beside(from, path.fromWidth), kMoverZ, purse == Purse::Gem);
+  if (!mover) return false;
+  mover->setScale(0.5f);
+  mover->run(act::seq(
+      {act::call([this, purse, total, added, counted, path] { credit(purse, total, added, path.count, counted); }),
+       act::moveTo(path.fly, beside(to, path.toWidth)), act::fadeOut(path.fade),
+       act::call([this, mover] { endParticle(mover); })}));
+  return true;
+}
+
+// ---- particles ----
+
+engine::Vec2 ParentScene::placeOf(engine::Node* node) const {
+  return toLocal(node->parent()->toWorld(node->position()));
+}
+
+engine::ParticleSystem* ParentScene::addParticle(std::string_view file, engine::Vec2 at, int z, bool gems) {
+  engine::ParticleSystem* p = engine::ParticleSystem::create(file);
+  if (!p) return nullptr;
+  if (engine::Texture* gem = gems ? engine::textures().load("common/Gem_particle.png") : nullptr) p->setTexture(gem);
+  p->setPosition(at);
+  add(p, z);
+  particles_.push_back(p);
+  return p;
+}
+
+void ParentScene::endParticle(engine::ParticleSystem* p) {
+  if (!p) return;
+  p->removeFromParent();
+  std::erase_if(particles_, [p](const auto& held) { return held.get() == p; });
+}
+
+void ParentScene::removeParticleTemp() {
+  for (const auto& p : std::exchange(particles_, {})) p->removeFromParent();
+}

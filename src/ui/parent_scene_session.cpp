@@ -1,0 +1,158 @@
+// Trouble with the connection, and ads that have ended. Whatever happens, the player gets a button that works.
+#include "base/sound_manager.h"
+#include "base/times.h"
+#include "model/ads_zones.h"
+#include "model/game_user.h"
+#include "session/login_protocol.h"
+#include "session/request_manager.h"
+#include "session/web_request.h"
+#include "ui/custom_message_layer.h"
+#include "ui/message_layer.h"
+#include "ui/parent_scene.h"
+#include "ui/popups.h"
+
+namespace {
+constexpr char kNetworkError[] = "Network error.\nPlease check your network connection.";
+
+void say(const char* text) {
+  presentPopup(MessageLayer::create(MessageLayer::Ok, text));
+}
+}  // namespace
+
+void ParentScene::listen() {
+  on("Slot::Retry", [this](engine::Event&) { setVisibleProcessingLayer(true); });
+  on(WebRequest::kWaiting, [this](engine::Event&) { setVisibleProcessingLayer(true); });
+  on("Slot::Failed", [this](engine::Event&) { onSlotFailedCallback(); });
+  on("Slot::HTTP:Auth", [this](engine::Event& e) { onHttpSlotAuthCallback(e); });
+  on("RequestManager::Login::Success", [this](engine::Event& e) { onCallbackLoginSession(e); });
+  on("RequestManager::Login::ChangePW", [this](engine::Event& e) { onCallbackLoginRefused(e); });
+  on("RequestManager::Socket::Error", [this](engine::Event& e) { onCallbackSessionError(e); });
+  // The session is gone without an answer to what the player has just asked for.
+  on("DuplicationUserEvent", [this](engine::Event&) { showDuplicationUserMessage(); });
+  on("EVT::LongTimeBackgroundEvent", [](engine::Event&) { LoginProtocol::getInstance()->replaceLoadingScene(false); });
+  on(GameUser::kRefreshCash, [this](engine::Event&) { refreshCash(); });
+  on("ADS::EVENT::POPUP::RESULT", [this](engine::Event& e) { onCallbackAdsResult(e); });
+}
+
+bool ParentScene::isValidSession() {
+  return RequestManager::getInstance()->isLogined();
+}
+
+void ParentScene::checkSession() {
+  if (RequestManager::getInstance()->isDuplicateUser()) return showDuplicationUserMessage();
+  reconnectSession();
+}
+
+void ParentScene::reconnectSession() {
+  loginSessionServerPrevProcess();
+  if (!RequestManager::getInstance()->login()) onSlotFailedCallback();
+}
+
+void ParentScene::loginSessionServerPrevProcess() {
+  setVisibleProcessingLayer(false);
+  setVisibleProcessingLayer(true);  // its spinner starts anew
+}
+
+void ParentScene::loginSessionServerPostProcess(bool success) {
+  if (success) setVisibleProcessingLayer(false);
+}
+
+// A box that cannot be made answers 0 with the next frame.
+void ParentScene::showOnce(PopupLayer* box, std::function<void(int result)> answered) {
+  setVisibleProcessingLayer(false);
+  const auto closed = [this, answered](int result) {
+    messageShown_ = false;
+    answered(result);
+  };
+  if (presentPopup(box, closed, this)) messageShown_ = true;
+}
+
+void ParentScene::showSocketErrorMessage() {
+  if (messageShown_) return;
+  showOnce(MessageLayer::create(MessageLayer::Ok, "You've been disconnected\nbecause of inactivity for a while."),
+           [](int) {});
+}
+
+void ParentScene::showDuplicationUserMessage() {
+  if (messageShown_) return;
+  showOnce(MessageLayer::create(MessageLayer::YesNo,
+                                "Please check your account login status!\nDo you want to make a new login?"),
+           [this](int result) {
+             if (result == 0) return LoginProtocol::getInstance()->replaceLoadingScene(true);
+             reconnectSession();
+           });
+}
+
+void ParentScene::showErrorMessage(const char* text, bool leave) {
+  if (messageShown_) return;
+  PopupLayer* box = nullptr;
+  if (GameUser::getInstance()->getLoginState() == GameUser::AppUpdate) box = createPopup("updateApp");
+  if (!box) box = MessageLayer::create(MessageLayer::Ok, text ? text : "Internal Error Shutdown Program");
+  showOnce(box, [this, leave](int) {
+    if (leave) requestLeaveScene(true, false);
+  });
+}
+
+void ParentScene::showProblemGotoLobbyPopup() {
+  setVisibleProcessingLayer(false);
+  presentPopup(
+      CustomMessageLayer::create(kNetworkError, "GO to lobby"), [this](int) { requestLeaveScene(true, false); }, this);
+}
+
+void ParentScene::onSlotFailedCallback() {
+  if (messageShown_) return;
+  const bool lobby = GameUser::getInstance()->getPlace() == 0;
+  showOnce(CustomMessageLayer::create(kNetworkError, "Try again", lobby ? "" : "Go to lobby"), [this](int result) {
+    if (result == 1) return requestLeaveScene(true, false);
+    onConnectionRetryCallback();
+  });
+}
+
+void ParentScene::onConnectionProblemCallback() {
+  messageShown_ = false;
+  requestLeaveScene(true, false);
+}
+
+// ---- ads ----
+
+void ParentScene::showAds(const std::string& zone, int64_t bigWin, int vault) {
+  setVisibleProcessingLayer(true);
+  AdRequest request{.zone = zone, .bigWin = bigWin, .vault = vault};
+  engine::raise(kPlayAd, request);
+  if (request.taken) return;
+  setVisibleProcessingLayer(false);
+  say("The ads are not ready.\nPlease try after a moment.");
+}
+
+void ParentScene::onCallbackAdsResult(engine::Event& event) {
+  setVisibleProcessingLayer(false);
+  SoundManager::getInstance()->resumeSound();
+  const auto* answer = event.data<jsonw::Document>();
+  if (!answer) return;
+  if (jsonw::GetInt(*answer, "rc") < 0) return say("Fail to check network status.");
+
+  const std::string zone = jsonw::GetString(*answer, "rewardType");
+  AdsZones::setAdsActive(zone, jsonw::GetBool(*answer, "active", true));
+  if (zone == "sequential") {
+    AdsZones::setRemainTime(zone, jsonw::GetInt64(*answer, "remainTime"), getTimeSec());
+    AdsZones::setMyCount(zone, jsonw::GetInt(*answer, "myCount"));
+  }
+  // These show their own result.
+  if (zone == "bigwin" || zone == "welcomebonus" || zone == "levelup" || zone == "luckyvault") return;
+  const int error = jsonw::GetInt(*answer, "errorCode", -1);
+  if (error == 2) return say("You have already received coins for this.\nPlease try after a moment.");
+  if (error != 0) return say("Please try after a moment or contact us.");
+  ShowRewardLayer(zone, jsonw::GetInt64(*answer, "rewardCoin"), jsonw::GetInt64(*answer, "originCoin"));
+}
+
+void ParentScene::ShowRewardLayer(const std::string& zone, int64_t reward, int64_t origin) {
+  GameUser* player = GameUser::getInstance();
+  if (zone == "dailyspin_multiplier" || zone == "dailybonus") {
+    presentPopup(createPopup("adsResult", {{"type", zone}, {"origin", origin}, {"reward", reward}}), {}, this);
+  } else if (zone == "dailyspin_reset") {
+    player->setDailySpinTime(getTimeSec(), 0);
+    if (player->getPlace() == 0) showDailySpinPopup("");
+  } else if (zone == "allin" || zone == "inbox" || zone == "slotdown" || zone == "sequential") {
+    setCoinTopParticleAction(player->getCoin() + static_cast<uint64_t>(std::max<int64_t>(reward, 0)), 0, 1);
+  }
+}

@@ -1,0 +1,187 @@
+// Playing the machines on both channels: every coin is accounted for, and nothing is charged twice.
+#include <gtest/gtest.h>
+
+#include "tests/server/small_world.h"
+
+namespace {
+
+Json spinOf(int kind, int64_t bet, const std::string& script = "") {
+  Json spin = object({{"req", "spin"}, {"sessid", "S"}, {"kind", kind}, {"bet", bet}, {"line", 3}, {"autospin", 0}});
+  return script.empty() ? spin : spin.add("debug", script);
+}
+
+// Ledger and balance of a player agree; gives the coins.
+int64_t settled(Player& p) {
+  const jsonw::Document state = p.state();
+  int64_t sum = 0;
+  for (const auto& [what, entry] : state["ledger"].GetObject()) sum += jsonw::GetInt64(entry, "coin");
+  EXPECT_EQ(sum, jsonw::GetInt64(state, "coin"));
+  const jsonw::Document profile = p.web("/user/profile.php");
+  EXPECT_EQ(std::to_string(sum), jsonw::GetString((*jsonw::getArray(profile, "jsonUser"))[0], "coin"));
+  return sum;
+}
+
+class Play : public testing::Test {
+ protected:
+  SmallWorld world;
+  Listening server{world};
+  Player p = server.player("phone");
+
+  void SetUp() override { ASSERT_TRUE(p.signIn()); }
+  void enterOverSocket(int kind) {
+    ASSERT_EQ(1, p.connect());
+    ASSERT_EQ(1, jsonw::GetInt(p.ask(object({{"req", "enter"}, {"kind", kind}})), "retcode"));
+  }
+  void enterOverHttp() {
+    ASSERT_EQ("ok", jsonw::GetString(p.slot("/login/login.php", "login"), "is_valid"));
+    ASSERT_EQ("ok", jsonw::GetString(p.slot("/slot/enter.php", "enter", object({{"kind", kHttpMachine}})), "is_valid"));
+  }
+  jsonw::Document spinOverHttp(const std::string& proto, int64_t bet = 100, int next = 0) {
+    return p.slot("/slot/" + proto + ".php", proto,
+                  object({{"kind", kHttpMachine}, {"chan", 0}, {"bet", bet}, {"line", 3}, {"next", next}}));
+  }
+};
+
+TEST_F(Play, AThousandSpinsOverTheSocket) {
+  enterOverSocket(kSocketMachine);
+  const jsonw::Document lines = p.ask(object({{"req", "paylines"}, {"kind", kSocketMachine}}));
+  EXPECT_EQ(3, jsonw::GetInt(lines, "lines"));
+  const jsonw::Document change =
+      p.ask(object({{"req", "betchange"}, {"kind", kSocketMachine}, {"bet", 100}, {"line", 3}}));
+  EXPECT_TRUE(jsonw::getInt64(change, "p0") && jsonw::getInt64(change, "p1"));
+  int64_t coins = 1000000;
+  int free = 0;
+  for (int i = 0; i < 1000; ++i) {
+    jsonw::Document answer = p.ask(spinOf(kSocketMachine, 100));
+    coins -= 300;
+    for (int more = -1; more != 0;) {
+      coins += paysOf(answer) + jsonw::GetInt64(answer, "award");
+      ASSERT_EQ(std::to_string(coins), jsonw::GetString(answer, "coin")) << "spin " << i;
+      ASSERT_EQ(15u, answer["symbols"].Size());
+      more = jsonw::GetInt(answer, "freespin") - jsonw::GetInt(answer, "freeindx");
+      if (more > 0) answer = p.link->receiveJson();
+      free += more > 0;
+    }
+    if (i % 100 == 0) {
+      EXPECT_EQ(coins, settled(p));
+    }
+  }
+  EXPECT_EQ(coins, settled(p));
+  EXPECT_GT(free, 0);
+}
+
+TEST_F(Play, AThousandSpinsOverHttp) {
+  enterOverHttp();
+  int64_t coins = 1000000;
+  for (int i = 0; i < 1000; ++i) {
+    jsonw::Document answer = spinOverHttp("spin");
+    coins -= 300;
+    for (int more = -1; more != 0;) {
+      ASSERT_EQ("ok", jsonw::GetString(answer, "is_valid"));
+      coins += paysOf(answer) + jsonw::GetInt64(jsonw::getObject(answer, "level_info"), "reward");
+      ASSERT_EQ(std::to_string(coins), jsonw::GetString(answer, "coin")) << "spin " << i;
+      const int index = jsonw::GetInt(answer, "freeindx");
+      more = jsonw::GetInt(answer, "freespin") - index;
+      if (more > 0) answer = spinOverHttp("next", 100, index);
+    }
+  }
+  EXPECT_EQ(coins, settled(p));
+}
+
+TEST_F(Play, FreeSpinsFollowUnasked) {
+  enterOverSocket(kSocketMachine);
+  p.link->sendJson(60006, spinOf(kSocketMachine, 10, "freespin:3"));
+  for (int index = 0; index <= 3; ++index) {
+    const jsonw::Document answer = p.link->receiveJson();
+    EXPECT_EQ("spin", jsonw::GetString(answer, "rep"));
+    EXPECT_EQ(3, jsonw::GetInt(answer, "freespin"));
+    EXPECT_EQ(index, jsonw::GetInt(answer, "freeindx"));
+  }
+}
+
+TEST_F(Play, FreeSpinsWaitForTheChoice) {
+  enterOverSocket(kChoosingMachine);
+  const jsonw::Document master = p.ask(spinOf(kChoosingMachine, 10, "freespin:3"));
+  EXPECT_EQ(0, jsonw::GetInt(master, "freeindx"));
+  const Json choice =
+      object({{"req", "freegame"}, {"kind", kChoosingMachine}, {"bet", 10}, {"line", 3}, {"choice", 1}});
+  p.link->sendJson(60006, choice);
+  for (int index = 1; index <= 3; ++index) {
+    const jsonw::Document answer = p.link->receiveJson();
+    EXPECT_EQ("spin", jsonw::GetString(answer, "rep"));
+    EXPECT_EQ(index, jsonw::GetInt(answer, "freeindx"));
+  }
+  EXPECT_EQ(0, jsonw::GetInt(p.ask(choice), "retcode", -1)) << "they are played once";
+
+  p.ask(spinOf(kChoosingMachine, 10, "freespin:20"));
+  enterOverSocket(kChoosingMachine);  // gone before choosing: the games are played and paid
+  EXPECT_EQ(0, jsonw::GetInt(p.ask(choice), "retcode", -1));
+  settled(p);
+}
+
+TEST_F(Play, ASeriesOverHttpGoesOnAfterABreak) {
+  enterOverHttp();
+  p.control("next?user=" + p.id + "&script=freespin:3 freespin:3");
+  ASSERT_EQ(3, jsonw::GetInt(spinOverHttp("spin"), "freespin"));
+  ASSERT_EQ(1, jsonw::GetInt(spinOverHttp("next", 100, 0), "freeindx"));
+  p.slot("/login/login.php", "login");
+  const jsonw::Document room = p.slot("/slot/enter.php", "enter", object({{"kind", kHttpMachine}}));
+  EXPECT_EQ(1, jsonw::GetInt(room, "freegame"));
+  EXPECT_EQ(1, jsonw::GetInt(room, "freeindx"));
+  EXPECT_EQ(100, jsonw::GetInt(room, "bet"));
+  ASSERT_EQ(2, jsonw::GetInt(spinOverHttp("next", 100, 1), "freeindx"));
+  ASSERT_EQ(3, jsonw::GetInt(spinOverHttp("next", 100, 2), "freeindx"));
+  EXPECT_EQ("no", jsonw::GetString(spinOverHttp("next", 100, 3), "is_valid"));
+
+  ASSERT_EQ(3, jsonw::GetInt(spinOverHttp("spin"), "freespin"));
+  EXPECT_EQ("ok", jsonw::GetString(p.slot("/slot/giveup.php", "giveup", object({{"kind", kHttpMachine}})), "is_valid"));
+  EXPECT_EQ("no", jsonw::GetString(spinOverHttp("next", 100, 0), "is_valid"));
+  settled(p);
+}
+
+// The client misses an answer, comes back and repeats its request: same result, no second charge.
+TEST_F(Play, ALostAnswerComesAgain) {
+  enterOverSocket(kSocketMachine);
+  p.control("fault?kind=cut&path=60006");
+  p.link->sendJson(60006, spinOf(kSocketMachine, 100, "bigwin"));
+  EXPECT_FALSE(p.link->receive());
+  const int64_t after = settled(p);
+  ASSERT_EQ(1, p.connect());
+  EXPECT_EQ(static_cast<uint64_t>(after), p.answeredCoins);
+  const jsonw::Document again = p.ask(spinOf(kSocketMachine, 100));
+  EXPECT_EQ(std::to_string(after), jsonw::GetString(again, "coin"));
+  EXPECT_GE(paysOf(again), 3000);
+  EXPECT_EQ(after, settled(p));
+  EXPECT_EQ(std::to_string(after - 300), jsonw::GetString(p.ask(spinOf(kSocketMachine, 100, "lose")), "coin"));
+
+  enterOverHttp();
+  for (const char* fault : {"cut", "status", "empty"}) {
+    p.control("fault?kind=" + std::string(fault) + "&path=/hlimit/slot/spin.php");
+    const int64_t before = settled(p);
+    spinOverHttp("spin");
+    const int64_t paid = settled(p);
+    EXPECT_NE(before, paid);
+    p.slot("/login/login.php", "login");  // a new session is no new spin
+    EXPECT_EQ(std::to_string(paid), jsonw::GetString(spinOverHttp("spin"), "coin")) << fault;
+    p.control("next?user=" + p.id + "&script=lose");
+    EXPECT_EQ(std::to_string(paid - 300), jsonw::GetString(spinOverHttp("spin"), "coin")) << fault;
+  }
+
+  enterOverSocket(kSocketMachine);
+  p.control("fault?kind=cut&path=60006");
+  p.link->sendJson(60006, spinOf(kSocketMachine, 100, "lose"));
+  EXPECT_FALSE(p.link->receive());
+  const int64_t lost = settled(p);
+  enterOverSocket(kSocketMachine);  // whoever asks for something else has given up the claim
+  EXPECT_EQ(std::to_string(lost - 300), jsonw::GetString(p.ask(spinOf(kSocketMachine, 100, "lose")), "coin"));
+}
+
+TEST_F(Play, LevelsRiseAndPay) {
+  enterOverSocket(kSocketMachine);
+  const jsonw::Document answer = p.ask(spinOf(kSocketMachine, 10, "levelup"));
+  EXPECT_EQ(2, jsonw::GetInt(answer, "userlevel"));
+  EXPECT_EQ(5000, jsonw::GetInt64(answer, "award"));
+  EXPECT_EQ(1000000 - 30 + 5000 + paysOf(answer), settled(p));
+}
+
+}  // namespace

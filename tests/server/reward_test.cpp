@@ -1,0 +1,116 @@
+// Rewards that wait for time or luck, without ports or waiting: requests go straight into the server.
+#include <gtest/gtest.h>
+
+#include "tests/server/small_world.h"
+
+namespace {
+
+class Reward : public testing::Test {
+ protected:
+  SmallWorld world;
+  server::GameServer server{world.setup()};
+  std::string id;
+
+  void SetUp() override {
+    const jsonw::Document answer = web("/DVMobile.php", object({{"kind", 2}, {"device_id", "phone"}}));
+    id = jsonw::GetString((*jsonw::getArray(jsonw::getObject(answer, "profile"), "jsonUser"))[0], "userid");
+  }
+  jsonw::Document web(const std::string& path, Json request) {
+    server::WebRequest r{"POST", "/quillora" + path, {}, signedForm(request.add("userid", id), world.config)};
+    return webAnswer(server.web(r).body);
+  }
+  jsonw::Document control(const std::string& what, std::map<std::string, std::string> query) {
+    query["user"] = id;
+    return parsed(server.web({"GET", "/control/" + what, query, ""}).body);
+  }
+  int64_t coins() { return jsonw::GetInt64(control("state", {}), "coin"); }
+  jsonw::Document inbox(const std::string& kind, const std::string& action, const std::string& gift) {
+    const std::string code = base::toHex(base::hmacSha1(world.config.web.key, id + kind + gift + action + "1"));
+    const Json request =
+        object({{"userid", id}, {"kind", kind}, {"id", gift}, {"action", action}, {"ts", "1"}, {"code", code}});
+    return webAnswer(
+        server.web({"POST", "/quillora/user/inbox.php", {}, "data=" + base::toBase64(request.text())}).body);
+  }
+};
+
+TEST_F(Reward, WelcomeDaysThenTheCalendar) {
+  const std::string path = "/user/dailybonus_v2.php";
+  const Json look = object({{"kind", "timetoevent"}}), take = object({{"kind", "clicktoevent"}});
+  EXPECT_EQ(86400, jsonw::GetInt(web(path, look), "remain_time"));
+  EXPECT_EQ(0, jsonw::GetInt(web(path, take), "pay")) << "not yet";
+  int64_t have = coins();
+  for (int day = 1; day <= 5; ++day) {
+    world.now += 86400;
+    EXPECT_EQ(0, jsonw::GetInt(web(path, look), "remain_time", -1));
+    const jsonw::Document taken = web(path, take);
+    EXPECT_EQ(day, jsonw::GetInt(taken, "new_days"));
+    EXPECT_EQ(day == 2 || day == 4, jsonw::getArray(taken, "box") != nullptr);
+    have += jsonw::GetInt64(taken, "pay");
+    EXPECT_EQ(0, jsonw::GetInt(web(path, take), "pay")) << "once a day";
+    EXPECT_EQ(have, coins());
+  }
+  for (int day = 1; day <= 30; ++day) {
+    world.now += 86400;
+    const jsonw::Document today = web(path, look);
+    EXPECT_EQ((day - 1) % 28 + 1, jsonw::GetInt(today, "new_days"));
+    EXPECT_EQ(28u, today["table"].MemberCount());
+    have += jsonw::GetInt64(today, "pay");
+    EXPECT_EQ(0, jsonw::GetInt(web(path, look), "new_days", -1));
+    EXPECT_EQ(have, coins());
+  }
+}
+
+TEST_F(Reward, TheGaugeFillsByTheHour) {
+  const Json take = object({{"kind", "clickevent"}});
+  const int64_t before = coins();
+  EXPECT_EQ(10000, jsonw::GetInt(web("/user/timebonus_v2.php", take), "paycoin"));
+  EXPECT_EQ(0, jsonw::GetInt(web("/user/timebonus_v2.php", take), "paycoin", -1));
+  control("clock", {{"add", "3600"}});
+  EXPECT_EQ(10000, jsonw::GetInt(web("/user/timebonus_v2.php", take), "paycoin"));
+  EXPECT_EQ(before + 20000, coins());
+}
+
+TEST_F(Reward, VaultsComeFromLuckAlone) {
+  const std::string check = "/event/luckyvault/luckyvault.php", claim = "/event/luckyvault/claim.php";
+  const auto lucky = [&](int64_t bets) {
+    server.core().database.run("UPDATE account SET lucky = ? WHERE id = ?", bets, id);
+    return web(check, object({{"kind", 1}, {"bet", 300}}));
+  };
+  EXPECT_EQ("fail", jsonw::GetString(web(check, object({{"kind", 1}, {"bet", 300}})), "retcode")) << "nothing was won";
+  const jsonw::Document wood = lucky(7);
+  EXPECT_EQ("ok", jsonw::GetString(wood, "retcode"));
+  EXPECT_EQ(1, jsonw::GetInt(wood, "vault1"));
+  EXPECT_EQ("fail", jsonw::GetString(web(check, object({{"kind", 1}, {"bet", 300}})), "retcode")) << "one for each win";
+  EXPECT_EQ(4, jsonw::GetInt(lucky(80), "vault2"));
+  EXPECT_EQ(3, jsonw::GetInt(lucky(30), "vault3"));
+  const jsonw::Document full = lucky(10);
+  EXPECT_EQ("full", jsonw::GetString(full, "retcode"));
+  EXPECT_EQ(1, jsonw::GetInt(full, "vault1"));
+
+  EXPECT_EQ(3600, jsonw::GetInt(web(claim, object({{"kind", 1}, {"vault_no", 1}})), "vault1_remain"));
+  EXPECT_EQ(0, jsonw::GetInt(web(claim, object({{"kind", 1}, {"vault_no", 2}})), "vault2_open", -1)) << "one at a time";
+  world.now += 3600;
+  const int64_t before = coins();
+  const jsonw::Document opened = web(claim, object({{"kind", 2}, {"vault_no", 1}}));
+  EXPECT_EQ(0, jsonw::GetInt(opened, "vault1", -1));
+  EXPECT_EQ(0, jsonw::GetInt(opened, "paygem"));
+  EXPECT_EQ(before + jsonw::GetInt64(opened, "paycoin"), coins());
+  EXPECT_GT(coins(), before);
+
+  const jsonw::Document bought = web(claim, object({{"kind", 2}, {"vault_no", 2}}));
+  EXPECT_EQ(96, jsonw::GetInt(bought, "paygem"));
+  EXPECT_EQ(4, jsonw::GetInt(bought, "usergem"));
+  EXPECT_EQ(3, jsonw::GetInt(web(claim, object({{"kind", 2}, {"vault_no", 3}})), "vault3")) << "too dear";
+}
+
+TEST_F(Reward, GiftsAreTakenOnce) {
+  control("gift", {{"event", "3"}, {"pay", "5000"}});
+  EXPECT_EQ(1, jsonw::GetInt(inbox("allcount", "get", ""), "count"));
+  const std::string gift = std::to_string(jsonw::GetInt(inbox("all", "get", "")[0], "id"));
+  const int64_t before = coins();
+  EXPECT_EQ(5000, jsonw::GetInt(inbox("gift", "ack", gift), "pay"));
+  EXPECT_EQ(0, jsonw::GetInt(inbox("gift", "ack", gift), "pay", -1));
+  EXPECT_EQ(before + 5000, coins());
+}
+
+}  // namespace
