@@ -1,8 +1,11 @@
 #include "net/web_answer.h"
 
+#include <openssl/evp.h>
+
+#include <algorithm>
+#include <climits>
 #include <string>
 
-#include "base/cipher.h"
 #include "base/strings.h"
 
 namespace net {
@@ -10,6 +13,17 @@ namespace {
 
 constexpr std::string_view kMark = "signed_request=";
 constexpr int kQuotes = 8;  // texts within texts
+
+// By the crypto library: answers are long, and it takes several letters at once. The padding becomes zeros, which end
+// the text.
+std::string fromBase64(std::string_view text) {
+  if (text.size() > INT_MAX) return "";
+  std::string out(text.size(), '\0');
+  const int size = EVP_DecodeBlock(reinterpret_cast<unsigned char*>(out.data()),
+                                   reinterpret_cast<const unsigned char*>(text.data()), static_cast<int>(text.size()));
+  out.resize(static_cast<size_t>(std::max(size, 0)));
+  return out;
+}
 
 void unquote(jsonw::Value& value, jsonw::Allocator& a, int quotes) {
   if (value.IsObject()) {
@@ -45,8 +59,7 @@ bool readWebAnswer(std::string_view body, jsonw::Document& json) {
   const size_t mark = body.find(kMark);
   if (mark == body.npos) return false;
   body.remove_prefix(mark + kMark.size());
-  while (body.ends_with('\n') || body.ends_with('\r')) body.remove_suffix(1);
-  readWebJson(base::fromBase64(body).value_or(""), json);
+  readWebJson(fromBase64(body), json);
   return true;
 }
 

@@ -212,7 +212,8 @@ class ParentScene : public engine::Layer {
   // frame
   void listen();
   PopupLayer* showStore(const char* name, const std::string& from);
-  void showOnce(PopupLayer* box, std::function<void(int result)> answered);  // one trouble at a time
+  bool mayTell();
+  void tell(PopupLayer* box, std::function<void(int result)> answered);
   // counters
   uint64_t held(Purse purse) const;
   bool credit(Purse purse, uint64_t total, uint64_t added, float seconds, const Counted& counted = {});

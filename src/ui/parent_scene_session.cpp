@@ -57,9 +57,14 @@ void ParentScene::loginSessionServerPostProcess(bool success) {
   if (success) setVisibleProcessingLayer(false);
 }
 
-// A box that cannot be made answers 0 with the next frame.
-void ParentScene::showOnce(PopupLayer* box, std::function<void(int result)> answered) {
+// One box at a time, and the busy overlay never stays over it.
+bool ParentScene::mayTell() {
   setVisibleProcessingLayer(false);
+  return !messageShown_;
+}
+
+// A box that cannot be made answers 0 with the next frame.
+void ParentScene::tell(PopupLayer* box, std::function<void(int result)> answered) {
   const auto closed = [this, answered](int result) {
     messageShown_ = false;
     answered(result);
@@ -68,27 +73,27 @@ void ParentScene::showOnce(PopupLayer* box, std::function<void(int result)> answ
 }
 
 void ParentScene::showSocketErrorMessage() {
-  if (messageShown_) return;
-  showOnce(MessageLayer::create(MessageLayer::Ok, "You've been disconnected\nbecause of inactivity for a while."),
-           [](int) {});
+  if (!mayTell()) return;
+  tell(MessageLayer::create(MessageLayer::Ok, "You've been disconnected\nbecause of inactivity for a while."),
+       [](int) {});
 }
 
 void ParentScene::showDuplicationUserMessage() {
-  if (messageShown_) return;
-  showOnce(MessageLayer::create(MessageLayer::YesNo,
-                                "Please check your account login status!\nDo you want to make a new login?"),
-           [this](int result) {
-             if (result == 0) return LoginProtocol::getInstance()->replaceLoadingScene(true);
-             reconnectSession();
-           });
+  if (!mayTell()) return;
+  tell(MessageLayer::create(MessageLayer::YesNo,
+                            "Please check your account login status!\nDo you want to make a new login?"),
+       [this](int result) {
+         if (result == 0) return LoginProtocol::getInstance()->replaceLoadingScene(true);
+         reconnectSession();
+       });
 }
 
 void ParentScene::showErrorMessage(const char* text, bool leave) {
-  if (messageShown_) return;
+  if (!mayTell()) return;
   PopupLayer* box = nullptr;
   if (GameUser::getInstance()->getLoginState() == GameUser::AppUpdate) box = createPopup("updateApp");
   if (!box) box = MessageLayer::create(MessageLayer::Ok, text ? text : "Internal Error Shutdown Program");
-  showOnce(box, [this, leave](int) {
+  tell(box, [this, leave](int) {
     if (leave) requestLeaveScene(true, false);
   });
 }
@@ -100,9 +105,9 @@ void ParentScene::showProblemGotoLobbyPopup() {
 }
 
 void ParentScene::onSlotFailedCallback() {
-  if (messageShown_) return;
+  if (!mayTell()) return;
   const bool lobby = GameUser::getInstance()->getPlace() == 0;
-  showOnce(CustomMessageLayer::create(kNetworkError, "Try again", lobby ? "" : "Go to lobby"), [this](int result) {
+  tell(CustomMessageLayer::create(kNetworkError, "Try again", lobby ? "" : "Go to lobby"), [this](int result) {
     if (result == 1) return requestLeaveScene(true, false);
     onConnectionRetryCallback();
   });

@@ -27,7 +27,8 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
   jsonw::Document json;
   const int result = JsonCrypto::getInstance()->readJsonFile(folder + "x", json);
   if (result == JsonCrypto::kDone) jsonw::toJsonString(json);
-  if (result == JsonCrypto::kBusy || result == JsonCrypto::kMissing) std::abort();
+  const bool nothing = plain && text.empty();  // an empty file counts as none
+  if (result == JsonCrypto::kBusy || (result == JsonCrypto::kMissing) != nothing) std::abort();
   engine::files().removeFile(folder + (plain ? "x.json" : "x.bin"));
   return 0;
 }

@@ -2,6 +2,8 @@
 // it should, and all bars have room for their buttons.
 #include "base/json.h"
 #include "model/ads_zones.h"
+#include "session/login_protocol.h"
+#include "session/request_manager.h"
 #include "ui/frame_scene.h"
 #include "ui/popups.h"
 #include "ui/processing_layer.h"
@@ -97,18 +99,37 @@ TEST_F(SceneFrame, EveryTroubleLeavesAButtonThatWorks) {
   }
 }
 
-TEST_F(SceneFrame, OneTroubleAtATime) {
-  FrameScene* s = enter("room", 9);
-  engine::raise("DuplicationUserEvent");
-  PopupLayer* question = kid<PopupLayer>(s);
-  ASSERT_TRUE(question);
-  EXPECT_TRUE(message(question).starts_with("Please check your account login status!"));
-  engine::raise("Slot::Failed");
-  engine::raise("DuplicationUserEvent");
-  s->showErrorMessage("more", true);
-  EXPECT_EQ(kid<PopupLayer>(s), question);
-  press(s, 0);
-  EXPECT_NE(busy(s), kid<PopupLayer>(s) != nullptr) << "logging in again, or the next box: nothing in between";
+TEST_F(SceneFrame, LoggedInElsewhereAsksOnceAndBothAnswersWork) {
+  std::string loading;  // what the application is asked for
+  engine::Listeners application;
+  application.on(LoginProtocol::kReplaceScene,
+                 [&](engine::Event& e) { loading += *e.data<bool>() ? "choice" : "again"; });
+  RequestManager::getInstance();  // its listener comes first, as in the game
+  for (const size_t answer : {0u, 1u}) {
+    FrameScene* s = enter("room", 9);
+    engine::raise("DuplicationUserEvent");
+    PopupLayer* question = kid<PopupLayer>(s);
+    ASSERT_TRUE(question);
+    EXPECT_TRUE(message(question).starts_with("Please check your account login status!"));
+    engine::raise("Slot::Retry");
+    engine::raise("Slot::Failed");
+    EXPECT_FALSE(busy(s)) << "the question could not be answered";
+    s->checkSession();
+    s->showErrorMessage("more", true);
+    EXPECT_EQ(kid<PopupLayer>(s), question) << "one trouble at a time";
+    press(s, answer);
+    EXPECT_EQ(loading, answer ? "choice" : "");
+    if (answer == 0) {  // nobody answers there: three attempts, then the next question
+      EXPECT_TRUE(busy(s));
+      EXPECT_TRUE(h.until([&] { return kid<PopupLayer>(s) != nullptr; }, 1200));
+      EXPECT_FALSE(busy(s));
+      press(s, 0);
+      EXPECT_EQ(s->told, "retry ");
+    }
+  }
+  loading.clear();
+  engine::raise("EVT::LongTimeBackgroundEvent");
+  EXPECT_EQ(loading, "again");
 }
 
 TEST_F(SceneFrame, BoxesThatCannotBeMadeAnswerThemselves) {

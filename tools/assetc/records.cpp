@@ -60,8 +60,12 @@ void resolve(const Value& own, const Value& file, Value& out, rapidjson::Documen
   }
   for (const auto& m : own.GetObject()) {
     if (m.name == "like") continue;
-    out.RemoveMember(m.name);
-    if (!m.value.IsNull()) out.AddMember(Value(m.name, a), Value(m.value, a), a);
+    const auto known = out.FindMember(m.name);  // replaced in its place: the first kind key names the recipe
+    if (known == out.MemberEnd())
+      out.AddMember(Value(m.name, a), Value(m.value, a), a);
+    else
+      known->value.CopyFrom(m.value, a);
+    if (m.value.IsNull()) out.EraseMember(m.name);
   }
 }
 

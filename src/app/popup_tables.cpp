@@ -1,0 +1,5 @@
+#include "app/popup_tables.h"
+
+#include "ui/popups.h"
+
+void registerAllPopups() {}

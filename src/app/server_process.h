@@ -1,0 +1,27 @@
+#pragma once
+
+// The loopback game server as a child of the game. It ends with the game, whatever ends the game.
+#include <sys/types.h>
+
+#include <string>
+
+class ServerProcess {
+ public:
+  // `config`: the settings file it reads; "" the shipped one. Its lines go to `log`.
+  ServerProcess(std::string config, std::string log);
+  ~ServerProcess() { end(); }
+  ServerProcess(const ServerProcess&) = delete;
+  ServerProcess& operator=(const ServerProcess&) = delete;
+
+  bool start();  // returns when it listens; false: it does not
+  void end();    // politely
+  void kill();   // as a power cut
+  bool running() const { return child_ > 0; }
+
+  static bool answers(const std::string& origin);  // somebody listens at "http://127.0.0.1:PORT"
+
+ private:
+  void stop(int signal);
+  std::string config_, log_;
+  pid_t child_ = -1;
+};

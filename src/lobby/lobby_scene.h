@@ -1,0 +1,111 @@
+#pragma once
+
+// The lobby: the grid of machines, the side menu with its three rankings, the daily wheel and the lucky vaults. Machines
+// are pushed over it; while one runs, the lobby's view is torn down, and it is built anew on the way back.
+//
+//   lobby_scene.cpp          into and out of the lobby, its answers and timers
+//   lobby_scene_grid.cpp     the machines
+//   lobby_scene_enter.cpp    from a touched machine to its loading scene
+//   lobby_scene_panels.cpp   wheel and vaults
+//   lobby_scene_buttons.cpp  side menu, banner, what only opens popups
+#include <array>
+#include <string>
+#include <vector>
+
+#include "engine/stage.h"
+#include "engine/views.h"
+#include "engine/widgets.h"
+#include "model/lobby_model.h"
+#include "ui/parent_scene.h"
+
+class LobbyScene : public ParentScene {
+ public:
+  static engine::Scene* createScene();  // null: it cannot be built
+  static LobbyScene* create() { return engine::make<LobbyScene>(); }
+  bool init() override;
+
+  engine::Node* createRootNode() override;
+  engine::Node* getRootNode() override { return slotLobbyLayer_; }
+  void requestLeaveScene(bool toLoading, bool ask) override;
+  void showSlotLobbyLayer() override;
+  void refrehsInboxBadge();
+  static std::string getVipClassImage(int vipClass);  // "": no such class
+
+  engine::Node* showMachine(int kind);  // scrolls there; the button to press, or null
+  void playNewSlot();
+
+ protected:
+  void onEnterCallback() override;
+  void onExitCallback() override;
+  void onConnectionRetryCallback() override;
+  void onConnectionProblemCallback() override;
+  // Nobody waits behind the busy overlay while a machine is entered.
+  void loginSessionServerPrevProcess() override {}
+  void loginSessionServerPostProcess(bool) override {}
+  void onHttpSlotAuthCallback(engine::Event& event) override;
+  void onCallbackLoginSession(engine::Event& event) override;
+  void onCallbackLoginRefused(engine::Event& event) override;
+  void onCallbackSessionError(engine::Event& event) override;
+
+ private:
+  // ---- frame
+  void listenToAnswers();
+  void reloadLobby();
+  void refreshLobby();
+  void playLobbyMusic();
+  void scheduleMobileInfo();
+  void requestMobileInfo();
+  void onMobileInfoCallback(const jsonw::Document* answer);
+  void onLobbyCheckTimer();
+  void setGameSkin(int skin);
+  void askToQuit();
+
+  // ---- view
+  bool createSlotLobbyLayer();
+  void removeSlotLobbyLayer();
+  bool initSideMenu();
+  void slideSideMenu(bool open);
+  void changeSideBarOpenCloseImg();
+  void initMultiBanner();
+  void selectRankTab(int tab);
+
+  // ---- grid
+  const LobbyModel::Ranks& getCurrentSlotRankList() const;
+  std::vector<LobbyItem*> machinesToShow() const;  // null: a coming machine without an entry
+  void refreshSlotView();
+  void rebuildGrid();
+  void setSlotScrollViewPos(engine::Vec2 place, bool apply);
+
+  // ---- entering
+  void onTouchSlot(LobbyItem* item);
+  void loginSessionServer(LobbyItem* item);
+  void enterHttpSlot(LobbyItem* item);
+  void onCallbackHttpSlotLogin(engine::Event& event);
+  void onCallbackHttpSlotEnter(engine::Event& event);
+  void enterMachine(LobbyItem* item);
+  void entryFailed();
+
+  // ---- panels
+  bool createDailySpinAndAdLayer();
+  void checkDailySpinTimer();
+  bool initLuckyVaultLayer();
+  void updateLuckyVault();
+
+  engine::Node *mainSceneNode_ = nullptr, *slotLobbyLayer_ = nullptr, *lobbyLoadingImg_ = nullptr;
+  bool firstLobbyEntry_ = true, startLogPending_ = true;
+  int mobileInfoRetryCount_ = 0;
+
+  engine::ScrollView* slotScrollView_ = nullptr;
+  std::vector<engine::Node*> slotCells_;
+  engine::Vec2 slotScrollPos_;
+  int slotRankTab_ = 0;  // 0 popular, 1 classic, 2 favourites
+  engine::Node* sideMenuLayer_ = nullptr;
+  engine::Button *btnOpen_ = nullptr, *btnClose_ = nullptr, *gotoOnePageBtn_ = nullptr;
+  std::array<engine::Button*, 3> rankTabs_{};
+
+  bool slotEnterEnabled_ = true;
+  LobbyItem* enteringItem_ = nullptr;
+
+  engine::Node *dailySpinCooltimeBg_ = nullptr, *btnDailySpinNow_ = nullptr, *dailySpinResetAdsBtn_ = nullptr;
+  engine::Node *dailySpinCooltimeText_ = nullptr, *spineWheel_ = nullptr, *luckyVaultNode_ = nullptr;
+};

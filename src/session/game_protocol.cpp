@@ -1,0 +1,48 @@
+#include "session/game_protocol.h"
+
+#include "session/game_login_protocol.h"
+#include "session/notice_protocols.h"
+#include "session/play_protocol.h"
+#include "session/request_manager.h"
+
+template <class Handler>
+void ProtocolManager::add() {
+  auto handler = std::make_unique<Handler>();
+  const int number = handler->getProtocol();
+  handlers_.emplace(number, std::move(handler));
+}
+
+ProtocolManager::ProtocolManager() {
+  add<PublicKeyProtocol>();
+  add<CryptoKeyProtocol>();
+  add<UserLoginProtocol>();
+  add<UserInfoProtocol>();
+  add<DuplicationUserProtocol>();
+  add<SlotProtocol>();
+  add<PingProtocol>();
+  add<UserFastProtocol>();
+  add<FiveClickProtocol>();
+  add<VideoPokerProtocol>();
+  add<NewLoginProtocol>();
+}
+
+AbstractProtocol* ProtocolManager::getProtocol(int number) const {
+  const auto found = handlers_.find(number);
+  return found != handlers_.end() ? found->second.get() : nullptr;
+}
+
+GameProtocol::GameProtocol() {
+  listeners_.on("gameSocketDataEvent", [this](engine::Event& e) { onDataCallback(e); });
+}
+
+void GameProtocol::onDataCallback(engine::Event& event) {
+  auto* response = event.data<NetResponse>();
+  if (!response) return;
+  if (!response->isCompress()) return read(response->getProtocol(), *response);
+  while (response->hasNextPacket()) read(response->getNextProtocol(), *response);
+}
+
+void GameProtocol::read(int number, NetResponse& response) {
+  if (AbstractProtocol* handler = protocols_.getProtocol(number)) handler->process(&response);
+  RequestManager::getInstance()->setLastResponseTime(number);
+}

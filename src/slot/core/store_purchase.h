@@ -1,0 +1,14 @@
+#pragma once
+
+// How screens below the store have it sell something: they raise this, the store marks it as taken, and the end of the
+// attempt comes as "PurchasedPayResultUIEvent" with the store's IAPResult.
+#include <string>
+
+struct StorePurchase {
+  static constexpr char kEvent[] = "IAP::EVENT::PURCHASE";
+  static constexpr char kEnded[] = "PurchasedPayResultUIEvent";
+
+  std::string productId{};  // the full store id
+  int couponKind = 0, couponPercent = 0;
+  bool taken = false;  // false: another purchase is running, or there is no store
+};

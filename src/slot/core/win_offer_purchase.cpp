@@ -1,0 +1,33 @@
+#include "slot/core/win_offer_purchase.h"
+
+#include "model/game_user.h"
+#include "model/iap_result.h"
+#include "model/stat_manager.h"
+#include "slot/core/store_purchase.h"
+#include "ui/progressing_layer.h"
+
+namespace {
+constexpr int kProgressZ = 999;
+}
+
+void WinOfferPurchase::listen(std::function<void()> bought) {
+  bought_ = std::move(bought);
+  popup_.on(StorePurchase::kEnded, [this](engine::Event& event) { ended(event); });
+}
+
+void WinOfferPurchase::buy() {
+  if (progress_ && progress_->visible()) return;
+  const std::string& product = GameUser::getInstance()->getGreatWinOffer().productId;
+  if (!progress_ && (progress_ = ProgressingLayer::create())) popup_.add(progress_, kProgressZ);
+  engine::setVisible(progress_, true);
+  StatManager::logForStat(90, "VIPBuyBase2Layer::WinOffer -> PID(%s)", product.c_str());
+  StorePurchase purchase{.productId = product};
+  engine::raise(StorePurchase::kEvent, purchase);
+  if (!purchase.taken) engine::setVisible(progress_, false);
+}
+
+void WinOfferPurchase::ended(engine::Event& event) {
+  engine::setVisible(progress_, false);
+  const auto* result = event.data<IAPResult>();
+  if (result && result->resultCode == 0) bought_();
+}

@@ -1,0 +1,163 @@
+#pragma once
+
+// The game without screens, turned by hand, against a real server on free ports: what a player's session is made of.
+#include <map>
+#include <optional>
+#include <thread>
+
+#include "base/game_setting.h"
+#include "base/system_util.h"
+#include "model/game_user.h"
+#include "model/lobby_model.h"
+#include "net/game_socket.h"
+#include "net/game_web.h"
+#include "platform/platform.h"
+#include "session/facebook_result.h"
+#include "session/game_protocol.h"
+#include "session/login_protocol.h"
+#include "session/request_manager.h"
+#include "session/slot_request.h"
+#include "tests/engine/headless_fixture.h"
+#include "tests/server/small_world.h"
+
+// A social network where this one person signs in.
+class OnePerson : public platform::Social {
+ public:
+  explicit OnePerson(std::string id) : id_(std::move(id)) {}
+  void listen(Listener) override {}
+  void login() override {
+    in_ = !id_.empty();
+    tell("FB::EVENT::LOGIN", in_ ? 0 : 1, "");
+  }
+  void logout() override { in_ = false; }
+  bool loggedIn() override { return in_; }
+  std::string token() override { return in_ ? "fb-" + id_ : ""; }
+  std::string userId() override { return id_; }
+  Ids permissions() override { return {}; }
+  void askPermission(const std::string&) override {}
+  void graph(const std::string&, const std::string&, const platform::Texts&, const std::string& tag) override {
+    tell(tag, 0, R"({"id":")" + id_ + R"(","first_name":"Ann","name":"Ann Lee"})");
+  }
+  void sendGift(const Ids&, const std::string&, const std::string&, const std::string&) override {}
+  void askGift(const Ids&, const std::string&, const std::string&) override {}
+  void invite(const Ids&, const std::string&, const std::string&) override {}
+  void share(const Share&) override {}
+
+ private:
+  static void tell(const std::string& event, int code, std::string text) {
+    engine::onMain([event, result = FacebookResult{code, std::move(text)}]() mutable { engine::raise(event, result); });
+  }
+  const std::string id_;
+  bool in_ = false;
+};
+
+class LoopbackGame : public testing::Test {
+ protected:
+  LoopbackGame() {
+    server::Setup setup = world.setup();
+    setup.config = &settings_;
+    server_.emplace(setup);
+    host_.emplace(*server_, std::vector{0}, std::vector{0});
+    configure();
+    thread_ = std::thread([this] { host_->run(); });
+    game_.emplace(app_, engine::AppConfig{.assets = SOURCE_DIR "/assets", .writable = world.folder + "/", .seed = 1});
+    for (const char* name :
+         {"Slot::Retry", "Slot::Failed", "Slot::HTTP:Auth", "RequestManager::Login::Success",
+          "RequestManager::Login::ChangePW", "RequestManager::Socket::Error", "DuplicationUserEvent", "PingEvent"}) {
+      listeners_.on(name, [this, name](engine::Event&) { ++heard[name]; });
+    }
+  }
+  ~LoopbackGame() override {
+    forgetSingletons();
+    game_.reset();
+    host_->stop();
+    thread_.join();
+  }
+
+  // What is in memory is gone, the player's folder stays.
+  static void forgetSingletons() {
+    LoginProtocol::destroyInstance();
+    SlotRequest::destroyInstance();
+    RequestManager::destroyInstance();
+    GameProtocol::destroyInstance();
+    GameSocket::destroyInstance();
+    GameWeb::destroyInstance();
+    LobbyModel::destoryInstance();
+    GameUser::destroyInstance();
+    GameSetting::destroyInstance();
+    SystemUtil::destroyInstance();
+  }
+
+  bool until(const std::function<bool()>& done, float seconds = 60) {
+    return game_->until(done, static_cast<int>(seconds * 60));
+  }
+  void wait(float seconds) { game_->frames(static_cast<int>(seconds * 60)); }
+
+  // Everything that the login reports, as "100/4/" or "-1/4/why".
+  std::string signIn(bool facebook = false) {
+    std::string reports;
+    bool over = false;
+    login().login(facebook, [&](float percent, LoginProtocol::WebLoginState state, const char* message) {
+      reports += engine::strf("%s%d/%d/%s", reports.empty() ? "" : " ", static_cast<int>(percent), state,
+                              message ? message : "");
+      over = percent < 0 || percent >= 100;
+    });
+    until([&] { return over; });
+    return reports;
+  }
+  bool connect() {
+    const int before = heard["RequestManager::Login::Success"];
+    return RequestManager::getInstance()->login() &&
+           until([&] { return heard["RequestManager::Login::Success"] > before; });
+  }
+  // Asks, and hands the answer to `read` as its screen would. False: not exactly one event, or a failed answer.
+  bool ask(const std::string& event, const std::function<bool()>& question,
+           const std::function<bool(jsonw::From)>& read) {
+    int events = 0;
+    bool good = false;
+    engine::Listeners screen;
+    screen.on(event, [&](engine::Event& e) {
+      const auto* answer = e.data<jsonw::Document>();
+      ++events;
+      good = !GameWeb::isHttpError(answer) && read(answer);
+    });
+    EXPECT_TRUE(question()) << event;
+    until([&] { return events > 0; });
+    wait(0.1f);
+    EXPECT_EQ(events, 1) << event;
+    return good;
+  }
+
+  void control(const std::string& what) {
+    httplib::Client client("127.0.0.1", host_->webPort());
+    const auto answer = client.Get("/control/" + what);
+    ASSERT_TRUE(answer && answer->status == 200) << what;
+  }
+  void fault(const std::string& what) { control("fault?kind=" + what); }
+
+  static LoginProtocol& login() { return *LoginProtocol::getInstance(); }
+  static GameUser& player() { return *GameUser::getInstance(); }
+
+  SmallWorld world;
+  std::map<std::string, int> heard;
+
+ private:
+  void configure() {
+    std::string text = engine::files().read(SOURCE_DIR "/config/loopback.json").value_or("");
+    const auto put = [&text](const std::string& old, int port) {
+      for (size_t at; (at = text.find(old)) != text.npos;) text.replace(at, old.size(), std::to_string(port));
+    };
+    put("8080", host_->webPort());
+    put("8443", host_->gamePort());
+    world.write("client.json", text);
+    loadConfig(world.folder + "/client.json");
+  }
+
+  Config settings_ = world.config;  // the game reads another file
+  std::optional<server::GameServer> server_;
+  std::optional<server::Host> host_;
+  std::thread thread_;
+  engine::EmptySceneApp app_;
+  std::optional<engine::Headless> game_;
+  engine::Listeners listeners_;
+};

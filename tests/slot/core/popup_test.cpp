@@ -1,0 +1,123 @@
+// Popups over the reels: each can be closed by its button, by time and by a player in a hurry, and always only once.
+#include "slot/core/machine_fixture.h"
+
+namespace {
+
+using Machine = Walked<PlainMachine>;
+
+class PopupTest : public MachineTest {
+ protected:
+  struct Row {
+    Popup popup;
+    std::string answer;
+    int state;
+    float closesAfter;  // seconds, without a button
+  };
+  const std::vector<Row> rows = {
+      {Popup::Notice, R"("freespin":2,"freeindx":0)", 60, 3},
+      {Popup::BigWin, win(600), 40, 2.5f},
+      {Popup::Jackpot, R"("jackpot":1,"pays":[{"line":-2,"pos":1,"pay":100}])", 40, 2.5f},
+  };
+
+  void addButtons() {
+    replaceStr(model, R"("notice":{"layer":"notice"})", R"("notice":{"layer":"notice","buttons":["closeBtn"]})");
+    replaceStr(model, R"("coinText":["coinText"])", R"("coinText":["coinText"],"closeButton":"closeBtn")");
+    replaceStr(model, R"("layer":"jackpot",)", R"("layer":"jackpot","buttons":"closeBtn",)");
+  }
+  bool opened(const Machine* machine, const Row& row) {
+    answer(row.answer);
+    return h.until([&] { return machine->popups.shown(row.popup); }, 170 * 60);
+  }
+};
+
+TEST_F(PopupTest, CloseByTime) {
+  Machine* machine = enter<Machine>();
+  ASSERT_TRUE(machine);
+  for (const Row& row : rows) {
+    ASSERT_TRUE(opened(machine, row)) << row.state;
+    const int open = static_cast<int>(row.closesAfter * 60);
+    h.frames(open - 2);
+    EXPECT_EQ(machine->spin().getState(), row.state);
+    h.frames(4);
+    EXPECT_GT(machine->spin().getState(), row.state);
+    EXPECT_FALSE(machine->popupLayer(row.popup)->visible());
+    EXPECT_TRUE(play(machine));
+    SlotModel::getInstance()->clearFreeSpinMaster();
+  }
+}
+
+TEST_F(PopupTest, CloseByTheirButtonOnce) {
+  addButtons();
+  Machine* machine = enter<Machine>();
+  ASSERT_TRUE(machine);
+  for (const Row& row : rows) {
+    ASSERT_TRUE(opened(machine, row)) << row.state;
+    h.frames(600);
+    ASSERT_EQ(machine->spin().getState(), row.state) << "waits for the player";
+    machine->states.clear();
+    engine::Node* button = machine->popupLayer(row.popup)->child("closeBtn");
+    h.tap(button);
+    h.tap(button);
+    EXPECT_TRUE(play(machine));
+    EXPECT_EQ(std::count(machine->states.begin(), machine->states.end(), 100), 1);
+    SlotModel::getInstance()->clearFreeSpinMaster();
+  }
+}
+
+TEST_F(PopupTest, CloseForAPlayerInAHurryAndComeBackToTheirPlace) {
+  addButtons();
+  Machine* machine = enter<Machine>();
+  ASSERT_TRUE(machine);
+  const engine::Vec2 home = machine->part("bigWin")->position();
+  for (int i = 0; i < 3; ++i) {
+    ASSERT_TRUE(opened(machine, rows[1]));
+    h.frames(12);  // it still slides in
+    EXPECT_NE(machine->part("bigWin")->position(), home);
+    engine::raise("slotSpinBtnStateChangeEvent");
+    h.frames(60);
+    EXPECT_EQ(machine->spin().getState(), 40) << "the player has not hurried";
+    machine->forceStop();
+    engine::raise("slotSpinBtnStateChangeEvent");
+    EXPECT_TRUE(play(machine));
+    EXPECT_EQ(machine->part("bigWin")->position(), home);
+  }
+}
+
+TEST_F(PopupTest, TheNoticeTellsTheChosenOption) {
+  addButtons();
+  replaceStr(sceneFile, R"("touch":true)", R"("touch":true,"data":"3")");
+  Machine* machine = enter<Machine>();
+  ASSERT_TRUE(machine);
+  ASSERT_TRUE(opened(machine, rows[0]));
+  h.frames(60);
+  h.tap(machine->part("notice/closeBtn"));
+  EXPECT_EQ(machine->spin().getFreeSpinOption(), 3);
+}
+
+class Themed : public Machine {  // a record of its own, with steps between entrance and hold
+ public:
+  Themed()
+      : Machine(MachineSpec{
+            .notice = {.wait = 1, .enter = fade(0.1f), .texts = {{"coinText", "won %s", Value::Count}}, .hold = 0}}) {}
+  int steps = 0;
+
+ protected:
+  void popupShown(Popup popup, StepChain& chain) override {
+    if (popup == Popup::Notice)
+      for (int i = 0; i < 3; ++i) chain.call([this] { ++steps; }).wait(0.4f);
+  }
+};
+
+TEST_F(PopupTest, AThemesStepsRunBeforeItCloses) {
+  Themed* machine = enter<Themed>();
+  ASSERT_TRUE(machine);
+  ASSERT_TRUE(opened(machine, rows[0]));
+  h.frames(90);
+  EXPECT_EQ(machine->spin().getState(), 60);
+  EXPECT_EQ(dynamic_cast<engine::Label*>(machine->part("notice/coinText"))->text(), "won 2");
+  EXPECT_GT(machine->steps, 0);
+  EXPECT_TRUE(play(machine));
+  EXPECT_EQ(machine->steps, 3);
+}
+
+}  // namespace
