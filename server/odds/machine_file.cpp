@@ -45,7 +45,7 @@ std::vector<Number> numbers(const Value* list, const std::string& name) {
 }
 
 template <class Number>
-std::vector<Number> numbers(jsonw::From object, const std::string& name) {
+std::vector<Number> numbersIn(jsonw::From object, const std::string& name) {
   return numbers<Number>(jsonw::getValue(object, name), name);
 }
 
@@ -74,7 +74,7 @@ class Reader {
 
     const Value* progressive = jsonw::getObject(model, "progressive");
     m_.jackpotNames = texts(progressive, "betchange");
-    r_.jackpotPlaces = numbers<int>(progressive, "spin");
+    r_.jackpotPlaces = numbersIn<int>(progressive, "spin");
     for (const int place : r_.jackpotPlaces) {
       if (place < 0 || place >= kMostCells) fail("a jackpot has no place in a result");
     }
@@ -85,15 +85,15 @@ class Reader {
 
   void server(jsonw::Document file) {
     lines(file);
-    const std::vector<int> rows = numbers<int>(file, "rows");
+    const std::vector<int> rows = numbersIn<int>(file, "rows");
     r_.firstRow = rows.size() == 2 ? rows[0] : 0;
     r_.lastRow = rows.size() == 2 ? rows[1] : m_.rows - 1;
     if (r_.firstRow < 0 || r_.firstRow > r_.lastRow || r_.lastRow >= m_.rows) fail("rows lie outside the grid");
     pays(jsonw::getObject(file, "pay"));
 
     const Value* scatter = jsonw::getObject(file, "scatter");
-    r_.scatterPay = numbers<int64_t>(scatter, "pay");
-    r_.scatterFree = numbers<int>(scatter, "free");
+    r_.scatterPay = numbersIn<int64_t>(scatter, "pay");
+    r_.scatterFree = numbersIn<int>(scatter, "free");
     r_.scatterLine = jsonw::GetInt(scatter, "line", -1);
     jackpots(file);
     random(file);
@@ -110,15 +110,15 @@ class Reader {
   }
 
   void symbols(const Value* symbol) {
-    const std::vector<int64_t> keys = numbers<int64_t>(symbol, "key");
+    const std::vector<int64_t> keys = numbersIn<int64_t>(symbol, "key");
     const Value* list = jsonw::getArray(symbol, "list");
     if (!list || list->Empty() || list->Size() > 31) fail("symbol.list must name 1 to 31 symbols");
     const bool ownIds = m_.kind == 1 || m_.kind == 89;
     if (ownIds && keys.size() < list->Size()) fail("symbol.key is shorter than symbol.list");
     for (unsigned i = 0; i < list->Size(); ++i) know(ownIds ? keys[i] : int64_t{1} << i);
-    for (const int64_t id : numbers<int64_t>(symbol, "wild")) r_.symbols[know(id)].wild = true;
-    for (const int64_t id : numbers<int64_t>(symbol, "scatter")) r_.symbols[know(id)].scatter = true;
-    for (const int64_t id : numbers<int64_t>(symbol, "bonus")) r_.symbols[know(id)].bonus = true;
+    for (const int64_t id : numbersIn<int64_t>(symbol, "wild")) r_.symbols[know(id)].wild = true;
+    for (const int64_t id : numbersIn<int64_t>(symbol, "scatter")) r_.symbols[know(id)].scatter = true;
+    for (const int64_t id : numbersIn<int64_t>(symbol, "bonus")) r_.symbols[know(id)].bonus = true;
   }
 
   std::vector<MachineFile::Rules::Strip> strips(const Value* reel, const std::string& name) {
@@ -144,9 +144,9 @@ class Reader {
         if (cell < 0 || cell >= m_.reels * m_.rows) fail("a line leaves the grid");
       }
     }
-    m_.lineCounts = numbers<int>(file, "line");
+    m_.lineCounts = numbersIn<int>(file, "line");
     if (m_.lineCounts.empty()) m_.lineCounts = {static_cast<int>(m_.lines.size())};
-    m_.bets = numbers<int64_t>(file, "linebet");
+    m_.bets = numbersIn<int64_t>(file, "linebet");
     if (m_.bets.empty()) fail("linebet is missing");
     const auto bad = [](int64_t n) { return n < 1; };
     if (std::any_of(m_.bets.begin(), m_.bets.end(), bad)) fail("linebet must be above 0");

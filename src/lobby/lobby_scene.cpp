@@ -134,7 +134,7 @@ void LobbyScene::onMobileInfoCallback(const jsonw::Document* answer) {
 }
 
 void LobbyScene::reloadLobby() {
-  if (!slotLobbyLayer_) createSlotLobbyLayer();
+  if (!slotLobbyLayerReady_) createSlotLobbyLayer();
   showSlotLobbyLayer();
   SoundManager* sounds = SoundManager::getInstance();
   if (!sounds->isLoaded() || !sounds->getSlotName().empty()) sounds->load(0, "Main Lobby", "lobby");

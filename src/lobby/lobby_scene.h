@@ -4,10 +4,11 @@
 // are pushed over it; while one runs, the lobby's view is torn down, and it is built anew on the way back.
 //
 //   lobby_scene.cpp          into and out of the lobby, its answers and timers
+//   lobby_scene_view.cpp     all that stands below the top bar, and the side menu
 //   lobby_scene_grid.cpp     the machines
 //   lobby_scene_enter.cpp    from a touched machine to its loading scene
+//   lobby_scene_banner.cpp   the rolling banner
 //   lobby_scene_panels.cpp   wheel and vaults
-//   lobby_scene_buttons.cpp  side menu, banner, what only opens popups
 #include <array>
 #include <string>
 #include <vector>
@@ -28,6 +29,7 @@ class LobbyScene : public ParentScene {
   engine::Node* getRootNode() override { return slotLobbyLayer_; }
   void requestLeaveScene(bool toLoading, bool ask) override;
   void showSlotLobbyLayer() override;
+  void showDailySpinPopup(const std::string& popupName) override;
   void refrehsInboxBadge();
   static std::string getVipClassImage(int vipClass);  // "": no such class
 
@@ -64,16 +66,23 @@ class LobbyScene : public ParentScene {
   bool createSlotLobbyLayer();
   void removeSlotLobbyLayer();
   bool initSideMenu();
+  void onTouchFriend();
+  void onTouchVIP();
   void slideSideMenu(bool open);
   void changeSideBarOpenCloseImg();
-  void initMultiBanner();
-  void selectRankTab(int tab);
+
+  // ---- banner
+  std::vector<LobbyItem*> machinesToPraise() const;
+  bool initMultiBanner();
+  void onBannerTurned();
 
   // ---- grid
   const LobbyModel::Ranks& getCurrentSlotRankList() const;
   std::vector<LobbyItem*> machinesToShow() const;  // null: a coming machine without an entry
+  void selectRankTab(int tab);
   void refreshSlotView();
   void rebuildGrid();
+  engine::Node* initSlotLayer(LobbyItem* item);  // one machine; null: it cannot be built
   void setSlotScrollViewPos(engine::Vec2 place, bool apply);
 
   // ---- entering
@@ -88,11 +97,15 @@ class LobbyScene : public ParentScene {
   // ---- panels
   bool createDailySpinAndAdLayer();
   void checkDailySpinTimer();
+  void onTouchDailySpin();
+  void onTouchDailySpinResetAds();
   bool initLuckyVaultLayer();
   void updateLuckyVault();
 
+  static constexpr char kClick[] = "lobby/sound/button.mp3";
+
   engine::Node *mainSceneNode_ = nullptr, *slotLobbyLayer_ = nullptr, *lobbyLoadingImg_ = nullptr;
-  bool firstLobbyEntry_ = true, startLogPending_ = true;
+  bool firstLobbyEntry_ = true, startLogPending_ = true, slotLobbyLayerReady_ = false;
   int mobileInfoRetryCount_ = 0;
 
   engine::ScrollView* slotScrollView_ = nullptr;
@@ -103,9 +116,13 @@ class LobbyScene : public ParentScene {
   engine::Button *btnOpen_ = nullptr, *btnClose_ = nullptr, *gotoOnePageBtn_ = nullptr;
   std::array<engine::Button*, 3> rankTabs_{};
 
+  engine::PageView* bannerPageView_ = nullptr;
+  std::vector<engine::CheckBox*> bannerDots_;
+
   bool slotEnterEnabled_ = true;
   LobbyItem* enteringItem_ = nullptr;
 
   engine::Node *dailySpinCooltimeBg_ = nullptr, *btnDailySpinNow_ = nullptr, *dailySpinResetAdsBtn_ = nullptr;
   engine::Node *dailySpinCooltimeText_ = nullptr, *spineWheel_ = nullptr, *luckyVaultNode_ = nullptr;
+  std::array<engine::Node*, 3> luckyVaultSlots_{};
 };

@@ -89,7 +89,7 @@ class LoginProtocol : public Singleton<LoginProtocol> {
   int open_ = 0, void_ = 0;  // web logins without an answer; those among them that belong to an earlier login
   int64_t vipAsked_ = 0;     // seconds; 0: no question is open
 
-  std::string linkText_, linkMessage_;
+  std::string linkMessage_;
   Query linkQuery_;
   jsonw::Document reward_;
   engine::Timers timers_;

@@ -22,7 +22,6 @@ void noteOrigin(const std::string& name, const std::string& value) {
 
 void LoginProtocol::setAppLinkQueryString(const std::string& query) {
   if (query.empty()) return;
-  linkText_ = query;
   std::vector<std::string> pieces;
   splitString(query, pieces, '&');
   for (const std::string& piece : pieces) {

@@ -44,7 +44,7 @@ bool WebBody::read(std::string_view words, const WebFact*& argument, const WebFa
     if (sort == '=') m.value = jsonw::Text(word.substr(at + 1));
     if (sort == ':') m.value = scanNumber<int>(word.substr(at + 1)).value_or(0);
     if (sort == '?' && argument != end) m.value = *argument++;
-    if (sort == '\0' && m.name != kCode) m.value = webFact(m.name).value_or(WebFact());
+    if (sort == '\0' && m.name != kCode) m.value = webFact(m.name);
     if (needed && m.value.text().empty()) return false;
   }
   return true;

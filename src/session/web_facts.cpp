@@ -69,27 +69,25 @@ const struct {
 }  // namespace
 
 jsonw::Value WebFact::json(jsonw::Allocator& a) const {
-  if (const auto* s = std::get_if<std::string>(this)) {
-    return jsonw::Value(s->data(), static_cast<rapidjson::SizeType>(s->size()), a);
+  switch (kind_) {
+    case Text:
+      return jsonw::Value(text_, a);
+    case Number:
+      return jsonw::Value(static_cast<int64_t>(number_));
+    case Natural:
+      return jsonw::Value(number_);
+    case Json:
+      return jsonw::Value(*json_, a);
+    default:
+      return {};
   }
-  if (const auto* n = std::get_if<int64_t>(this)) return jsonw::Value(*n);
-  if (const auto* n = std::get_if<uint64_t>(this)) return jsonw::Value(*n);
-  const auto* other = std::get_if<const jsonw::Value*>(this);
-  return other ? jsonw::Value(**other, a) : jsonw::Value();
 }
 
-std::string WebFact::text() const {
-  if (const auto* s = std::get_if<std::string>(this)) return *s;
-  if (const auto* n = std::get_if<int64_t>(this)) return std::to_string(*n);
-  const auto* n = std::get_if<uint64_t>(this);
-  return n ? std::to_string(*n) : "";
-}
-
-std::optional<WebFact> webFact(std::string_view name) {
+WebFact webFact(std::string_view name) {
   for (const auto& fact : kFacts) {
     if (fact.name == name) return fact.get();
   }
-  return std::nullopt;
+  return {};
 }
 
 std::string localTimeText(const char* format) {

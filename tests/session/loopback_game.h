@@ -9,9 +9,10 @@
 #include "base/system_util.h"
 #include "model/game_user.h"
 #include "model/lobby_model.h"
+#include "model/one_signal_push_manager.h"
 #include "net/game_socket.h"
 #include "net/game_web.h"
-#include "platform/platform.h"
+#include "platform/stand_ins.h"
 #include "session/facebook_result.h"
 #include "session/game_protocol.h"
 #include "session/login_protocol.h"
@@ -23,7 +24,7 @@
 // A social network where this one person signs in.
 class OnePerson : public platform::Social {
  public:
-  explicit OnePerson(std::string id) : id_(std::move(id)) {}
+  explicit OnePerson(std::string id, bool in = false) : id_(std::move(id)), in_(in) {}
   void listen(Listener) override {}
   void login() override {
     in_ = !id_.empty();
@@ -51,6 +52,45 @@ class OnePerson : public platform::Social {
   bool in_ = false;
 };
 
+// The committed settings, but for the ports.
+inline void useServers(const std::string& folder, int web, int game) {
+  std::string text = engine::files().read(SOURCE_DIR "/config/loopback.json").value_or("");
+  for (const auto& [old, port] : {std::pair<std::string, int>{"8080", web}, {"8443", game}}) {
+    for (size_t at; (at = text.find(old)) != text.npos;) text.replace(at, old.size(), std::to_string(port));
+  }
+  std::ofstream(folder + "/client.json") << text;
+  loadConfig(folder + "/client.json");
+}
+
+// What is in memory is gone, the player's folder stays.
+inline void forgetServices() {
+  LoginProtocol::destroyInstance();
+  SlotRequest::destroyInstance();
+  RequestManager::destroyInstance();
+  GameProtocol::destroyInstance();
+  GameSocket::destroyInstance();
+  GameWeb::destroyInstance();
+  platform::services().social = platform::makeSocial();
+  LobbyModel::destoryInstance();
+  GameUser::destroyInstance();
+  GameSetting::destroyInstance();
+  SystemUtil::destroyInstance();
+}
+
+// Everything that the login reports, as "100/4/" or "-1/4/why".
+inline std::string signIn(engine::Headless& game, bool facebook = false) {
+  std::string reports;
+  bool over = false;
+  LoginProtocol::getInstance()->login(
+      facebook, [&](float percent, LoginProtocol::WebLoginState state, const char* message) {
+        reports += engine::strf("%s%d/%d/%s", reports.empty() ? "" : " ", static_cast<int>(percent), state,
+                                message ? message : "");
+        over = percent < 0 || percent >= 100;
+      });
+  game.until([&] { return over; }, 3600);
+  return reports;
+}
+
 class LoopbackGame : public testing::Test {
  protected:
   LoopbackGame() {
@@ -58,7 +98,7 @@ class LoopbackGame : public testing::Test {
     setup.config = &settings_;
     server_.emplace(setup);
     host_.emplace(*server_, std::vector{0}, std::vector{0});
-    configure();
+    useServers(world.folder, host_->webPort(), host_->gamePort());
     thread_ = std::thread([this] { host_->run(); });
     game_.emplace(app_, engine::AppConfig{.assets = SOURCE_DIR "/assets", .writable = world.folder + "/", .seed = 1});
     for (const char* name :
@@ -68,24 +108,10 @@ class LoopbackGame : public testing::Test {
     }
   }
   ~LoopbackGame() override {
-    forgetSingletons();
+    forgetServices();
     game_.reset();
     host_->stop();
     thread_.join();
-  }
-
-  // What is in memory is gone, the player's folder stays.
-  static void forgetSingletons() {
-    LoginProtocol::destroyInstance();
-    SlotRequest::destroyInstance();
-    RequestManager::destroyInstance();
-    GameProtocol::destroyInstance();
-    GameSocket::destroyInstance();
-    GameWeb::destroyInstance();
-    LobbyModel::destoryInstance();
-    GameUser::destroyInstance();
-    GameSetting::destroyInstance();
-    SystemUtil::destroyInstance();
   }
 
   bool until(const std::function<bool()>& done, float seconds = 60) {
@@ -93,18 +119,7 @@ class LoopbackGame : public testing::Test {
   }
   void wait(float seconds) { game_->frames(static_cast<int>(seconds * 60)); }
 
-  // Everything that the login reports, as "100/4/" or "-1/4/why".
-  std::string signIn(bool facebook = false) {
-    std::string reports;
-    bool over = false;
-    login().login(facebook, [&](float percent, LoginProtocol::WebLoginState state, const char* message) {
-      reports += engine::strf("%s%d/%d/%s", reports.empty() ? "" : " ", static_cast<int>(percent), state,
-                              message ? message : "");
-      over = percent < 0 || percent >= 100;
-    });
-    until([&] { return over; });
-    return reports;
-  }
+  std::string signIn(bool facebook = false) { return ::signIn(*game_, facebook); }
   bool connect() {
     const int before = heard["RequestManager::Login::Success"];
     return RequestManager::getInstance()->login() &&
@@ -128,10 +143,11 @@ class LoopbackGame : public testing::Test {
     return good;
   }
 
-  void control(const std::string& what) {
+  jsonw::Document control(const std::string& what) {
     httplib::Client client("127.0.0.1", host_->webPort());
     const auto answer = client.Get("/control/" + what);
-    ASSERT_TRUE(answer && answer->status == 200) << what;
+    EXPECT_TRUE(answer && answer->status == 200) << what;
+    return parsed(answer ? answer->body : "");
   }
   void fault(const std::string& what) { control("fault?kind=" + what); }
 
@@ -142,17 +158,6 @@ class LoopbackGame : public testing::Test {
   std::map<std::string, int> heard;
 
  private:
-  void configure() {
-    std::string text = engine::files().read(SOURCE_DIR "/config/loopback.json").value_or("");
-    const auto put = [&text](const std::string& old, int port) {
-      for (size_t at; (at = text.find(old)) != text.npos;) text.replace(at, old.size(), std::to_string(port));
-    };
-    put("8080", host_->webPort());
-    put("8443", host_->gamePort());
-    world.write("client.json", text);
-    loadConfig(world.folder + "/client.json");
-  }
-
   Config settings_ = world.config;  // the game reads another file
   std::optional<server::GameServer> server_;
   std::optional<server::Host> host_;

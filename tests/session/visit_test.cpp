@@ -1,5 +1,6 @@
 // A player's whole visit against the real server: in as guest, onto the socket, cut off and back, out, in as somebody
 // else. The same again with answers that are late, failed, empty, cut short or nonsense.
+#include "base/times.h"
 #include "model/lobby_model.h"
 #include "session/web_mobile_info_parser.h"
 #include "session/web_request.h"
@@ -55,9 +56,6 @@ TEST_F(Visit, FromTheGuestsLoginToASecondAccount) {
   ASSERT_TRUE(connect());
   EXPECT_EQ(player().getCoin(), 777u) << "the game server's word is the newest";
   secrets.push_back(player().getSessionId());
-  wait(31);
-  EXPECT_GE(heard["PingEvent"], 2) << "the quiet link is kept alive";
-  EXPECT_TRUE(RequestManager::getInstance()->isLogined());
 
   fault("cut");  // all connections
   ASSERT_TRUE(until([&] { return heard["RequestManager::Socket::Error"] == 1; }));
@@ -142,7 +140,7 @@ TEST_F(Visit, ALateLoginIsNotSomebodyElses) {
   int first = 0;
   login().login(false, [&](float, LoginProtocol::WebLoginState, const char*) { ++first; });
   wait(0.1f);
-  platform::services().social = std::make_shared<OnePerson>("5000000002");
+  platform::services().social = std::make_shared<OnePerson>("5000000002", true);
   GameSetting::getInstance()->setFBUserId("5000000002");
   int answers = 0;
   engine::Listeners listeners;
@@ -191,6 +189,21 @@ TEST_F(Visit, TheSocketsTroubles) {
   EXPECT_FALSE(session.isLogined());
   EXPECT_TRUE(connect());
   EXPECT_FALSE(session.isDuplicateUser());
+}
+
+TEST_F(Visit, AQuietLinkIsKeptForTwoMinutes) {
+  ASSERT_EQ(signIn(), kIn);
+  until([] { return getTimeMillSec() % 1000 < 100; });  // so that no answer crosses a second
+  ASSERT_TRUE(connect());
+  wait(14);
+  EXPECT_EQ(heard["PingEvent"], 0);
+  wait(2);
+  EXPECT_EQ(heard["PingEvent"], 1);
+  wait(200);
+  EXPECT_EQ(heard["PingEvent"], 23) << "from the 15th to the 125th second, every five";
+  EXPECT_TRUE(RequestManager::getInstance()->requestSlotEnter(kSocketMachine));
+  wait(16);
+  EXPECT_EQ(heard["PingEvent"], 24) << "a game's answer begins the count anew";
 }
 
 // Without a host there is nothing to wait for, and the next login is free to try.

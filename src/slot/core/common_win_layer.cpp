@@ -57,12 +57,13 @@ void CommonWinLayer::runWinSpine(std::string skeleton, std::string atlas) {
 }
 
 void CommonWinLayer::showAdOffer(bool on) {
-  ad_->setVisible(on);
+  ad_->setVisible(false);
   ad_->setX(kBeside);
-  collect_->setVisible(true);
   collect_->setX(on ? -kBeside : 0);
+  if (!on) return;
   const auto coins = static_cast<int64_t>(machine_->getCurrentTotalWinCoin());
-  if (on) engine::setText(ad_->child("Text"), "x" + AdsZones::getAdsBigWinMultiple(kZone, coins));
+  engine::setText(ad_->child("Text"), "x" + AdsZones::getAdsBigWinMultiple(kZone, coins));
+  comeIn(ad_);
 }
 
 void CommonWinLayer::runLuckySpine(std::string skeleton, std::string atlas) {

@@ -34,6 +34,7 @@ void PayCycle::start(Step step) {
 void PayCycle::stop() {
   machine_.timers().cancel(kTimer);
   machine_.stopAnimation();
+  light({});
   if (PayLineNode* lines = machine_.payLineNode()) lines->clearLines();
   next_ = ticks_ = 0;
   shown_ = -1;
@@ -68,18 +69,20 @@ void PayCycle::tick() {
   ++ticks_;
   machine_.stopAnimation();
   machine_.showPayLine(shown_, true);
-  dimOthers();
+  light(spin.getPayDataFromIndex(shown_)->getPayPosition());
   if (firstPass) machine_.sound.play(machine_.spec.sound.payLine);
   machine_.onPayShown(*spin.getPayDataFromIndex(shown_), firstPass);
 }
 
-// Stopping an animation brings its symbol back to full light.
-void PayCycle::dimOthers() {
-  const int opacity = machine_.spec.pays.others;
-  if (opacity >= 255) return;
+// The lights go down on what the pay on show leaves out.
+void PayCycle::light(const std::vector<int>& paid) {
+  constexpr engine::Color kBright, kDusk{150, 172, 196, 255};
   const SlotModel& model = *SlotModel::getInstance();
-  const std::vector<int>& paid = machine_.spin().getPayDataFromIndex(shown_)->getPayPosition();
-  for (int cell = 0; cell < model.getReelCount() * model.getRowCount(); ++cell)
-    if (engine::Node* symbol = machine_.symbolNode(cell); symbol && std::ranges::find(paid, cell) == paid.end())
-      symbol->setOpacity(opacity);
+  for (int cell = 0; cell < model.getReelCount() * model.getRowCount(); ++cell) {
+    engine::Node* symbol = machine_.symbolNode(cell);
+    if (!symbol) continue;
+    const bool dim = !paid.empty() && std::ranges::find(paid, cell) == paid.end();
+    symbol->setColor(dim ? kDusk : kBright);
+    if (dim) symbol->setOpacity(machine_.spec.pays.others);
+  }
 }

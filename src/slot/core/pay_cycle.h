@@ -1,6 +1,8 @@
 #pragma once
 
 // Shows the pays of a spin one after the other. The spin moves on after a moment; the cycle runs until the next one.
+#include <vector>
+
 #include "slot/core/step.h"
 
 class SlotMachine;
@@ -17,7 +19,7 @@ class PayCycle {
   void tick();
   int first() const;
   bool passedOver(int pay) const;
-  void dimOthers();
+  void light(const std::vector<int>& paid);  // none: all cells
 
   SlotMachine& machine_;
   int next_ = 0, shown_ = -1, ticks_ = 0;

@@ -52,11 +52,17 @@ bool PayLineNode::init(engine::Size size, SlotMachine* machine) {
   machine_ = machine;
   setName("PayLineNode");
   setSize(size);
+  engine::DrawNode::add(below_ = PayMarks::create());
+  engine::DrawNode::add(pen_ = LightPen::create());
+  engine::DrawNode::add(above_ = PayMarks::create());
   return true;
 }
 
 void PayLineNode::clearLines() {
   clear();
+  pen_->wipe();
+  below_->removeAllChildren();
+  above_->removeAllChildren();
 }
 
 void PayLineNode::setGlobalPayLineColor(Color color, bool use) {
@@ -108,16 +114,34 @@ bool PayLineNode::displayPayLine(SlotPayLine::PayLineType type, int index) {
     for (const PayData* pay : pays)
       if (onLine(*pay)) drawPayLine(getPayRectList(*pay), *pay, getPayLineColor(pay->getLine()));
   } else if (index < static_cast<int>(pays.size())) {
-    const PayData& pay = *pays[index];
-    if (pay.getLine() < 0 && !drawNegative_) return true;
-    const Rects cells = getPayRectList(pay);
-    const Color color = getPayLineColor(pay.getLine());
-    if (type == SlotPayLine::Line && onLine(pay))
-      drawPayLine(cells, pay, color);
-    else
-      drawPayRect(cells, pay, color);
+    mark(*pays[index]);
+    drawPay(type, *pays[index]);
   }
+  pen_->write();
   return true;
+}
+
+void PayLineNode::drawPay(SlotPayLine::PayLineType type, const PayData& pay) {
+  if (pay.getLine() < 0 && !drawNegative_) return;
+  const Rects cells = getPayRectList(pay);
+  const Color color = getPayLineColor(pay.getLine());
+  if (type == SlotPayLine::Line && onLine(pay))
+    drawPayLine(cells, pay, color);
+  else
+    drawPayRect(cells, pay, color);
+}
+
+void PayLineNode::mark(const PayData& pay) {
+  const Rects paid = getPayPositionRect(pay), cells = getPayRectList(pay);
+  below_->cells(paid);
+  for (const Rect& cell : paid) pen_->spare({cell.x, cell.y}, cell.h * 0.3f);
+  if (cells.empty()) return;
+  const bool back = isBackPayLine(pay);
+  if (onLine(pay)) above_->number(side(cells.front(), !back), pay.getLine() + 1);
+  if (pay.getPay() == 0) return;
+  const Rect& last = cells.back();
+  const float room = size().h - last.y - last.h / 2;
+  above_->amount({last.x, last.y + (room > last.h ? last.h : -last.h)}, pay.getPay());
 }
 
 bool PayLineNode::displayHitAllPayLine(const std::vector<int>& lines, Color color) {
@@ -131,6 +155,7 @@ bool PayLineNode::displayHitAllPayLine(const std::vector<int>& lines, Color colo
   };
   draw(false);
   draw(true);
+  pen_->write();
   return true;
 }
 
@@ -159,7 +184,7 @@ void PayLineNode::drawPath(const Points& path, Color color) {
 }
 
 void PayLineNode::drawLine(Vec2 from, Vec2 to, Color color) {
-  segment(from, to, width_, color);
+  pen_->add(from, to, color, width_ / 3);
 }
 
 // ---- frames around the symbols ----

@@ -5,6 +5,8 @@
 #include <vector>
 
 #include "engine/draw.h"
+#include "slot/core/light_pen.h"
+#include "slot/core/pay_marks.h"
 #include "slot/core/slot_sections.h"
 
 class PayData;
@@ -27,6 +29,7 @@ class PayLineNode : public engine::DrawNode {
   float getLineWidth() const { return width_; }
   void setDrawNegativePayLine(bool on) { drawNegative_ = on; }
   void clearLines();
+  LightPen& pen() const { return *pen_; }
 
  protected:
   bool isBackPayLine(const PayData& pay) const;  // runs from the last reel to the first
@@ -47,7 +50,12 @@ class PayLineNode : public engine::DrawNode {
  private:
   Rects rectsOf(const std::vector<int>& cells) const;
 
+  void drawPay(SlotPayLine::PayLineType type, const PayData& pay);
+  void mark(const PayData& pay);
+
   SlotMachine* machine_ = nullptr;  // its ancestor
+  LightPen* pen_ = nullptr;
+  PayMarks *below_ = nullptr, *above_ = nullptr;  // the light
   float width_ = 3;
   engine::Color globalColor_{};
   bool drawNegative_ = false, useGlobalColor_ = false;

@@ -35,6 +35,7 @@ void PayLineNode2::next() {
     return;
   }
   if (onLine(*pay)) drawPayLine(getPayRectList(*pay), *pay, getPayLineColor(pay->getLine()));
+  pen().write();
   ++index_;
 }
 

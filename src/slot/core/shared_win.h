@@ -11,6 +11,7 @@ struct WinFigures {
   engine::Label *coins = nullptr, *multiplier = nullptr;
   engine::Button *close = nullptr, *collect = nullptr;
 };
+void comeIn(engine::Node* node);  // hidden for a second
 // After a second the figure counts up, then breathes; the buttons come with it.
 void countWin(const WinFigures& nodes, uint64_t coins);
 // The light behind the title: the timeline of the popup's file, "open" once, then "loop".

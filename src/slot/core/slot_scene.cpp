@@ -1,5 +1,7 @@
 #include "slot/core/slot_scene.h"
 
+#include <algorithm>
+
 #include "base/game_setting.h"
 #include "base/numbers.h"
 #include "engine/files.h"
@@ -18,6 +20,14 @@
 namespace {
 constexpr char kRoom[] = "slot room", kCheckTimer[] = "SLOTSCENE_CHECK_TIMER";
 constexpr int kBeyondPanel = 22;  // this kind draws beyond its panel
+
+// A sum with many digits shrinks to the field, whose width is the label's "data".
+void fit(engine::Label* label, uint64_t most) {
+  label->setScale(1);
+  label->setText(getCurrencyString(most));
+  const auto room = scanNumber<int>(label->custom());
+  if (room && label->size().w > static_cast<float>(*room)) label->setScale(static_cast<float>(*room) / label->size().w);
+}
 }  // namespace
 
 engine::Scene* SlotScene::createScene(const LobbyItem* item) {
@@ -128,10 +138,6 @@ void SlotScene::onEnterCallback() {
   greet();
 }
 
-void SlotScene::onExitCallback() {
-  ParentScene::onExitCallback();
-}
-
 void SlotScene::greet() {
   if (std::exchange(greeted_, true)) return;
   if (item_->isTutorial() && GameUser::getInstance()->getTutorialSpin()) {
@@ -147,17 +153,18 @@ void SlotScene::greet() {
 // ---- coins, win, free spins ----
 
 void SlotScene::setWin(uint64_t win) {
-  engine::stop(winText_);
-  engine::setText(winText_, getCurrencyString(win));
+  winText_->stopActions();
+  fit(winText_, win);
 }
 
 void SlotScene::runWinCoinAction(uint64_t from, uint64_t to, float seconds) {
-  engine::RefPtr<NumberAction> count = NumberAction::create(from, to, seconds);
-  count ? engine::run(winText_, count.get()) : setWin(to);
+  setWin(std::max(from, to));
+  const engine::RefPtr<NumberAction> count = NumberAction::create(from, to, seconds);
+  if (count) winText_->run(count.get());
 }
 
 void SlotScene::stopWinCoinAction() {
-  engine::stop(winText_);
+  winText_->stopActions();
   if (isSpinDataActive()) setWin(machine_->spin().getFreeSpinLastDisplay() ? 0 : machine_->getTotalWinCoin());
 }
 

@@ -67,8 +67,8 @@ class SlotScene : public ParentScene, public SlotRoom {
   void refreshLevel() override;
   void refreshLevelXP() override;
   void setTopBuyButtonChange() override;
-  bool isValidSession() override;
-  void checkSession() override;
+  bool isValidSession() override { return ParentScene::isValidSession(); }
+  void checkSession() override { ParentScene::checkSession(); }
   bool addChildToRootLayer(engine::Node* node, int z) override;
   void setLuckyVaultIconLayer(int kind, int mode) override;
   bool isLuckyVaultIconVisible() const override;
@@ -103,7 +103,6 @@ class SlotScene : public ParentScene, public SlotRoom {
   engine::Node* createRootNode() override;
   engine::Node* getRootNode() override { return root_; }
   void onEnterCallback() override;
-  void onExitCallback() override;
   void onWebResUserInfo(engine::Event& event) override;
   void loginSessionServerPostProcess(bool success) override;
   void onConnectionRetryCallback() override;

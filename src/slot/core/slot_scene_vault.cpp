@@ -14,12 +14,12 @@ constexpr const char* kSigns[] = {"imgWoodVault", "imgBronzeVault", "imgSilverVa
 constexpr float kIn = 1010, kOut = 1140;  // on the narrow screen it hides behind the edge
 constexpr float kSlide = 0.5f, kBefore = 1, kStay = 3;
 
-void lightAll(engine::Node* layer, bool on) {
-  const auto light = [layer, on](const char* name) {
+void enableAll(engine::Node* layer, bool on, bool bright) {
+  const auto light = [=](const char* name) {
     auto* button = layer ? layer->child<engine::Widget>(name) : nullptr;
     if (!button) return;
     button->setEnabled(on);
-    button->setBright(on);
+    button->setBright(bright);
   };
   for (const char* name : kVaults) light(name);
   for (const char* name : kArrows) light(name);
@@ -74,7 +74,7 @@ void SlotScene::slideVaultIcon() {
   engine::setVisible(vaultIcon_->child(kArrows[0]), true);
   vaultIcon_->stopActions();
   vaultIcon_->setX(kOut);
-  lightAll(vaultIcon_, false);
+  enableAll(vaultIcon_, false, true);
   vaultIcon_->run(act::seq({act::delay(kBefore), act::moveTo(kSlide, {kIn, y}), act::delay(kStay),
                             act::moveTo(kSlide, {kOut, y}),
                             act::call([this] { LuckyVaultButtonEnable(buttonState_ == SPIN_BUTTON_SPIN); })}));
@@ -93,7 +93,7 @@ bool SlotScene::isLuckyVaultIconVisible() const {
 }
 
 void SlotScene::LuckyVaultButtonEnable(bool enable) {
-  lightAll(vaultIcon_, enable);
+  enableAll(vaultIcon_, enable, enable);
 }
 
 void SlotScene::onClickButtonLuckyVaultIcon() {

@@ -2,7 +2,6 @@
 
 #include "engine/action.h"
 #include "engine/scenefile.h"
-#include "slot/core/pay_line_node.h"
 #include "slot/core/slot_machine.h"
 #include "slot/core/slot_spin_data.h"
 #include "ui/number_action.h"
@@ -27,9 +26,7 @@ void WinCount::init() {
   showParticles(false);
   layer_->setVisible(false);
   layer_->setPosition(kPlace);
-  machine_.getSlotLayer()->add(layer_);
-  if (machine_.payLineNode() && machine_.payLineNode()->parent()->parent() == layer_->parent())
-    layer_->placeAbove(machine_.payLineNode()->parent());
+  machine_.getSlotLayer()->add(layer_);  // above the dimmed background
 }
 
 void WinCount::run(std::function<void()> counted) {

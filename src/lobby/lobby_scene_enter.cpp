@@ -1,0 +1,87 @@
+// From a touched machine to its loading scene: by the game socket, or over HTTP for the machines that are served there.
+#include "lobby/lobby_scene.h"
+#include "net/url_downloader.h"
+#include "session/request_manager.h"
+#include "session/slot_request.h"
+#include "slot/core/slot_loading_scene.h"
+#include "slot/core/slot_model.h"
+#include "ui/popups.h"
+
+void LobbyScene::onTouchSlot(LobbyItem* item) {
+  if (!slotEnterEnabled_) return;
+  slotEnterEnabled_ = false;
+  playButtonSound(kClick);
+  item->getHttp() ? enterHttpSlot(item) : loginSessionServer(item);
+}
+
+void LobbyScene::playNewSlot() {
+  LobbyItem* item = LobbyModel::getInstance()->getNewSlot();
+  if (item && !item->isDownloading()) onTouchSlot(item);
+}
+
+void LobbyScene::enterMachine(LobbyItem* item) {
+  if (!engine::stage().push(SlotLoadingScene::createScene(item))) entryFailed();
+}
+
+// Back to where any machine may be touched, and the player knows why.
+void LobbyScene::entryFailed() {
+  if (!enteringItem_ && slotEnterEnabled_) return;
+  enteringItem_ = nullptr;
+  slotEnterEnabled_ = true;
+  showErrorMessage("Network error.\nPlease check your network connection.", false);
+}
+
+// ---- Game socket
+
+void LobbyScene::loginSessionServer(LobbyItem* item) {
+  enteringItem_ = item;
+  if (!RequestManager::getInstance()->login()) entryFailed();
+}
+
+void LobbyScene::onCallbackLoginSession(engine::Event&) {
+  if (enteringItem_) enterMachine(enteringItem_);
+}
+
+void LobbyScene::onCallbackLoginRefused(engine::Event&) {
+  entryFailed();
+}
+
+void LobbyScene::onCallbackSessionError(engine::Event&) {
+  if (enteringItem_) entryFailed();
+}
+
+// ---- HTTP
+
+void LobbyScene::enterHttpSlot(LobbyItem* item) {
+  enteringItem_ = item;
+  SlotRequest* session = SlotRequest::getInstance();
+  session->isLogined() ? session->Enter(item->getKind()) : session->Login();
+}
+
+void LobbyScene::onCallbackHttpSlotLogin(engine::Event& event) {
+  const auto* answer = event.data<_slotProtoResponse>();
+  if (answer && answer->ok && enteringItem_) {
+    SlotRequest::getInstance()->Enter(enteringItem_->getKind());
+    return setVisibleProcessingLayer(false);
+  }
+  if (!answer) enteringItem_ = nullptr;
+  slotEnterEnabled_ = true;
+}
+
+void LobbyScene::onCallbackHttpSlotEnter(engine::Event& event) {
+  slotEnterEnabled_ = true;
+  const auto* answer = event.data<_slotProtoResponse>();
+  LobbyItem* item = enteringItem_;
+  enteringItem_ = nullptr;
+  if (!answer || !answer->ok || !item) return;
+  setVisibleProcessingLayer(false);
+  if (SlotModel::getInstance()->getFreeGame() < 1) return enterMachine(item);
+  presentPopup(createPopup("missingFreeSpin"), [this, item](int) { enterMachine(item); });
+}
+
+void LobbyScene::onHttpSlotAuthCallback(engine::Event&) {
+  setVisibleProcessingLayer(false);
+  slotEnterEnabled_ = true;
+  enteringItem_ = nullptr;
+  SlotRequest::getInstance()->logout();
+}

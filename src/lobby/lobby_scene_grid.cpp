@@ -1,0 +1,166 @@
+// The machines: two rows that scroll sideways, in the order of the chosen ranking.
+#include <algorithm>
+#include <set>
+
+#include "base/spine_wrapper.h"
+#include "engine/scenefile.h"
+#include "lobby/lobby_scene.h"
+#include "model/analytics_events.h"
+#include "model/dv_slot_data.h"
+#include "ui/number_action.h"
+
+namespace act = engine::act;
+
+namespace {
+
+// Of a cell's middle, in points.
+constexpr float kFirstX = 159, kPitch = 278, kMargin = 139, kUpperRow = 0.75f, kUpperDrop = 5, kLowerRow = 0.25f;
+constexpr float kFarAway = -1000;  // scrolled at least this far, the way back to the first page lights up
+constexpr char kRebuild[] = "_slotScrollViewRemoveScheduler";
+constexpr char kFrame[] = "lobby/slot/slotIconBg.png";
+
+void showBadge(engine::Node* holder, const char* skin) {
+  engine::setVisible(holder, skin != nullptr);
+  if (!holder || !skin) return;
+  const std::string folder = "motion/lobby_badge/Lobby_badge";
+  if (SpineWrapper* badge = SpineWrapper::create(folder + ".skel", folder + ".atlas", holder, "idle", 0)) {
+    badge->setSkin(skin);
+  }
+}
+
+// The jackpot as the server last told it; it has been growing since, so the last steps are shown.
+void showJackpot(engine::Node* pill, const LobbyItem& item) {
+  constexpr float kRise = 90;  // seconds
+  engine::setVisible(pill, DVSlotData::getInstance()->isSlotJackpot(item.getKind()) && item.getJackpot() > 0);
+  auto* amount = pill && pill->visible() ? pill->child<engine::BitmapText>("amount") : nullptr;
+  if (amount) amount->run(NumberAction::create(item.getJackpot() - item.getJackpot() / 2000, item.getJackpot(), kRise));
+}
+
+engine::Node* createIconLayer(engine::Button* cell) {
+  engine::Node* layer = engine::loadScene("lobby/slot/slotIconLayer.csb");
+  if (!layer) return nullptr;
+  engine::setVisible(layer->child("sample"), false);
+  layer->setPosition({cell->size().w / 2, cell->size().h / 2});
+  cell->add(layer, 1);
+  return layer;
+}
+
+engine::Button* createComingSoonCell() {
+  engine::Button* cell = engine::Button::create(kFrame);
+  engine::Node* icons = cell ? createIconLayer(cell) : nullptr;
+  if (!icons) return nullptr;
+  for (const char* name : {"iconJackpot", "iconNew", "iconHot"}) engine::setVisible(icons->child(name), false);
+  cell->setEnabled(false);
+  return cell;
+}
+
+}  // namespace
+
+const LobbyModel::Ranks& LobbyScene::getCurrentSlotRankList() const {
+  const LobbyModel* lobby = LobbyModel::getInstance();
+  if (slotRankTab_ == 0) return lobby->getPopularList();
+  if (slotRankTab_ == 1) return lobby->getClassicList();
+  return lobby->getFavoriteList().size() < 2 ? lobby->getRecommendList() : lobby->getFavoriteList();
+}
+
+std::vector<LobbyItem*> LobbyScene::machinesToShow() const {
+  LobbyModel* lobby = LobbyModel::getInstance();
+  const DVSlotData* open = DVSlotData::getInstance();
+  std::vector<LobbyItem*> machines;
+  std::set<int> placed;
+  if (LobbyItem* item = lobby->getNewSlot()) {
+    item->setNewSlot(true);
+    item->setBadge("new");
+    placed.insert(item->getKind());
+    machines.push_back(item);
+  }
+  for (const SlotRank& rank : getCurrentSlotRankList()) {
+    LobbyItem* item = lobby->getItem(rank.getKind());
+    if (!item || !open->isSlotOpen(rank.getKind()) || open->isSlotComming(rank.getKind())) continue;
+    if (placed.insert(rank.getKind()).second) machines.push_back(item);
+  }
+  const size_t playable = machines.size();
+  for (const auto& [kind, slot] : open->getSlotList()) {
+    if (slot.coming && placed.insert(kind).second) machines.push_back(lobby->getItem(kind));
+  }
+  if (machines.size() == playable) machines.push_back(nullptr);
+  return machines;
+}
+
+// ---- Building
+
+void LobbyScene::refreshSlotView() {
+  for (int tab = 0; tab < int(rankTabs_.size()); ++tab) {
+    rankTabs_[tab]->setBright(tab != slotRankTab_);
+    rankTabs_[tab]->setEnabled(tab != slotRankTab_);
+  }
+  changeSideBarOpenCloseImg();
+  if (slotCells_.empty()) return rebuildGrid();
+  slotScrollView_->timers().once(kRebuild, engine::kStep, [this](float) { rebuildGrid(); });
+}
+
+void LobbyScene::rebuildGrid() {
+  slotScrollView_->removeAllChildren();
+  slotCells_.clear();
+  const float height = slotScrollView_->size().h;
+  float x = kFirstX;
+  for (LobbyItem* item : machinesToShow()) {
+    engine::Node* cell = item ? initSlotLayer(item) : createComingSoonCell();
+    if (!cell) return;
+    const bool upper = slotCells_.size() % 2 == 0;
+    if (upper && !slotCells_.empty()) x += kPitch;
+    cell->setPosition({x, upper ? kUpperRow * height - kUpperDrop : kLowerRow * height});
+    slotScrollView_->add(cell);
+    slotCells_.push_back(cell);
+  }
+  slotScrollView_->inner()->setSize({x + kMargin, height});
+}
+
+engine::Node* LobbyScene::initSlotLayer(LobbyItem* item) {
+  engine::Button* cell = engine::Button::create(item->getImage());
+  engine::Node* icons = cell ? createIconLayer(cell) : nullptr;
+  if (!icons) return nullptr;
+  cell->setName(item->getPath());
+  cell->setUserData(item);
+  cell->onClick([this, item](engine::Widget*) { onTouchSlot(item); });
+  if (engine::Sprite* frame = engine::Sprite::create(kFrame)) {
+    frame->setPosition({cell->size().w / 2, cell->size().h / 2});
+    cell->add(frame, -1);
+  }
+  const bool coming = DVSlotData::getInstance()->isSlotComming(item->getKind());
+  showJackpot(icons->child("iconJackpot"), *item);
+  showBadge(icons->child("iconNew"), item->isNewSlot() ? "new" : nullptr);
+  showBadge(icons->child("iconHot"), item->getBadge() == "hot" ? "hot" : nullptr);
+  engine::setVisible(icons->child("iconComming"), coming);
+  cell->setEnabled(!coming);
+  cell->setBright(!coming);
+  return cell;
+}
+
+// ---- Moving about
+
+void LobbyScene::selectRankTab(int tab) {
+  if (tab == slotRankTab_ || slotScrollView_->timers().has(kRebuild)) return;
+  slotRankTab_ = tab;
+  setSlotScrollViewPos({0, 0}, true);
+  if (tab == 0) FBEvent::logEvent("m_Touch_lobby_PopularSlotsTab");
+  refreshSlotView();
+}
+
+void LobbyScene::setSlotScrollViewPos(engine::Vec2 place, bool apply) {
+  slotScrollPos_ = place;
+  if (apply) slotScrollView_->inner()->setPosition(place);
+  if (gotoOnePageBtn_) gotoOnePageBtn_->setBright(place.x <= kFarAway);
+}
+
+engine::Node* LobbyScene::showMachine(int kind) {
+  if (!slotScrollView_) return nullptr;
+  const auto cell = std::find_if(slotCells_.begin(), slotCells_.end(), [kind](const engine::Node* n) {
+    const LobbyItem* item = n->userData<LobbyItem>();
+    return item && item->getKind() == kind;
+  });
+  if (cell == slotCells_.end()) return nullptr;
+  const float view = slotScrollView_->size().w, end = view - slotScrollView_->inner()->size().w;
+  setSlotScrollViewPos({std::clamp(view / 2 - (*cell)->position().x, std::min(end, 0.0f), 0.0f), 0}, true);
+  return *cell;
+}

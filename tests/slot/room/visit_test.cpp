@@ -1,0 +1,251 @@
+// Whole visits to the machine rooms: spins, bets, auto-spin, broken answers, and every way out.
+#include "tests/slot/room/room_visit.h"
+
+namespace {
+
+class SocketRoom : public RoomVisit {
+ protected:
+  int64_t bet() const { return SlotModel::getInstance()->getTotalBet(); }
+  bool inLobby() { return until([this] { return engine::stage().running() == lobby; }, 30); }
+  void home() { h->tap(room()->getTopLayer()->child("toLobbyBtn")); }
+};
+class HttpRoom : public SocketRoom {};
+
+TEST_F(SocketRoom, TwoQuickTapsAreOneSpin) {
+  ASSERT_TRUE(enter(kSocketMachine));
+  const int64_t before = coins();
+  EXPECT_EQ(before, 1000000);
+  EXPECT_EQ(bet(), 3000) << "the highest bet below a seventieth of the coins";
+  script("lose lose");
+  tap("spinBtn");
+  tap("spinBtn");
+  EXPECT_FALSE(lit("spinBtn") || lit("betMinusBtn") || lit("payTableBtn"));
+  EXPECT_TRUE(lit("stopBtn"));
+  ASSERT_TRUE(spun());
+  EXPECT_EQ(coins(), before - bet());
+  EXPECT_EQ(player().getCoin(), static_cast<uint64_t>(coins()));
+
+  // The reels themselves are a spin button, and a stop button.
+  const engine::Vec2 reels{667, 375};
+  h->tap(reels);
+  ASSERT_TRUE(until([] { return room()->getSlotMachine()->spinActive(); }, 5));
+  wait(0.6f);
+  h->tap(reels);
+  ASSERT_TRUE(spun(3)) << "hurried";
+  EXPECT_EQ(coins(), before - 2 * bet());
+}
+
+TEST_F(SocketRoom, TheLastCoins) {
+  control("set?user=" + player().getUserId() + "&coin=31");
+  ASSERT_TRUE(enter(kSocketMachine));
+  ASSERT_EQ(bet(), 30);
+  script("lose");
+  tap("autoBtn");
+  ASSERT_TRUE(until([this] { return player().getCoin() == 1; }, 20));
+  ASSERT_TRUE(spun(10)) << "auto-spin ends by itself";
+  EXPECT_TRUE(shown("autoBtn") && !shown("autoStopBtn"));
+  tap("spinBtn");
+  wait(1);
+  EXPECT_TRUE(ready());
+  EXPECT_EQ(coins(), 1);
+}
+
+TEST_F(SocketRoom, AutoSpinUntilItIsStopped) {
+  ASSERT_TRUE(enter(kSocketMachine));
+  const int64_t before = coins();
+  script("lose lose lose lose");
+  tap("autoBtn");
+  ASSERT_TRUE(until([&] { return player().getCoin() == static_cast<uint64_t>(before - 2 * bet()); }, 30));
+  EXPECT_FALSE(lit("spinBtn") || lit("betPlusBtn"));
+  tap("autoStopBtn");
+  ASSERT_TRUE(spun(20));
+  const int64_t after = coins();
+  wait(3);
+  EXPECT_EQ(coins(), after);
+  EXPECT_TRUE(ready());
+}
+
+TEST_F(SocketRoom, BetsThatTheServerRefuses) {
+  ASSERT_TRUE(enter(kSocketMachine));
+  EXPECT_FALSE(part("betPlusBtn")->bright()) << "there is no higher one";
+  tap("betMinusBtn");
+  EXPECT_FALSE(lit("spinBtn"));
+  ASSERT_TRUE(spun(5));
+  EXPECT_EQ(bet(), 1500);
+  const std::string text = dynamic_cast<engine::Label*>(part("totalBetText"))->text();
+
+  fault("retcode&path=60006");
+  tap("betMinusBtn");
+  ASSERT_TRUE(spun(5));
+  EXPECT_EQ(bet(), 1500) << "what stands there is what a spin costs";
+  EXPECT_EQ(dynamic_cast<engine::Label*>(part("totalBetText"))->text(), text);
+}
+
+// Whatever becomes of an answer: the player spins on, or is led out; nothing is charged twice.
+TEST_F(SocketRoom, EveryBrokenSpinHasAWayOn) {
+  const struct {
+    const char* fault;
+    bool goesOn;
+    int charges;
+  } cases[] = {
+      {"cut", true, 1},
+      {"half", true, 1},
+      {"late&ms=10500", true, 1},
+      {"retcode", false, 0},
+      {"badjson", false, 1},
+      {"empty", false, 1},
+  };
+  for (const auto& c : cases) {
+    ASSERT_TRUE(enter(kSocketMachine)) << c.fault;
+    const int64_t before = coins();
+    script("lose");
+    fault(std::string(c.fault) + "&path=60006");
+    tap("spinBtn");
+    if (c.goesOn) {
+      EXPECT_TRUE(spun(60)) << c.fault;
+      home();
+    } else {
+      EXPECT_TRUE(press("btn1")) << c.fault;
+    }
+    EXPECT_TRUE(inLobby()) << c.fault;
+    EXPECT_EQ(before - coins(), c.charges * 3000) << c.fault;
+    control("next?user=" + player().getUserId() + "&script=");
+    RequestManager::getInstance()->disconnect(false);
+  }
+}
+
+TEST_F(SocketRoom, LeavingAsksWhileTheReelsTurn) {
+  ASSERT_TRUE(enter(kSocketMachine));
+  script("lose lose");
+  tap("spinBtn");
+  ASSERT_TRUE(until([] { return room()->getSlotMachine()->spinActive(); }, 5));
+  home();
+  ASSERT_TRUE(press("btnNo"));
+  EXPECT_TRUE(spun());
+  tap("spinBtn");
+  ASSERT_TRUE(until([] { return room()->getSlotMachine()->spinActive(); }, 5));
+  h->key(engine::Key::Back);
+  h->key(engine::Key::Back);
+  ASSERT_TRUE(press("btnYes"));
+  EXPECT_TRUE(inLobby());
+  EXPECT_EQ(player().getPlace(), 0);
+}
+
+TEST_F(SocketRoom, TheBackKeyWaitsForTheBetAndWorksAgain) {
+  ASSERT_TRUE(enter(kSocketMachine));
+  fault("late&ms=300&path=60006");
+  tap("betMinusBtn");
+  h->key(engine::Key::Back);
+  ASSERT_TRUE(spun(5));
+  ASSERT_TRUE(room());
+  h->key(engine::Key::Back);
+  EXPECT_TRUE(inLobby());
+}
+
+TEST_F(SocketRoom, TheLineBreaksBeforeAnythingIsAsked) {
+  ASSERT_TRUE(enter(kSocketMachine));
+  const int64_t before = coins();
+  fault("cut");
+  ASSERT_TRUE(until([] { return !RequestManager::getInstance()->isLogined(); }));
+  EXPECT_TRUE(ready());
+  script("lose");
+  tap("spinBtn");
+  ASSERT_TRUE(spun());
+  EXPECT_EQ(coins(), before - bet());
+  fault("cut");
+  ASSERT_TRUE(until([] { return !RequestManager::getInstance()->isLogined(); }));
+  home();
+  EXPECT_TRUE(inLobby());
+}
+
+TEST_F(SocketRoom, ASeriesEndsWithTheControlsBack) {
+  ASSERT_TRUE(enter(kSocketMachine));
+  script("freespin:3");
+  tap("spinBtn");
+  ASSERT_TRUE(until([] { return room()->getSlotPannel()->child("freeSpinNotice")->visible(); }, 30));
+  wait(1);
+  h->tap(room()->getSlotPannel()->find("freeSpinNotice/spinBtn"));
+  ASSERT_TRUE(until([] { return shown("freeSpinLayer"); }, 10));
+  EXPECT_FALSE(lit("spinBtn"));
+  ASSERT_TRUE(spun(120));
+  EXPECT_FALSE(shown("freeSpinLayer"));
+  EXPECT_EQ(player().getCoin(), static_cast<uint64_t>(coins()));
+}
+
+TEST_F(SocketRoom, MachinesThatCannotBeEntered) {
+  const struct {
+    const char *missing, *why;
+  } cases[] = {{"assets/demo/MainLayer.json", "no room"}, {"assets/demo/model.json", "no model: after a minute"}};
+  for (const auto& c : cases) {
+    std::filesystem::remove(world.folder + "/" + c.missing);
+    engine::dropSceneFile("demo/MainLayer.csb");
+    EXPECT_FALSE(enter(kSocketMachine)) << c.why;
+    EXPECT_TRUE(press("btnOk")) << c.why;
+    EXPECT_TRUE(inLobby()) << c.why;
+  }
+}
+
+TEST_F(HttpRoom, ASeriesGoesOnByItself) {
+  ASSERT_TRUE(enter(kHttpMachine));
+  const int64_t before = coins();
+  script("lose");
+  tap("spinBtn");
+  ASSERT_TRUE(spun());
+  EXPECT_EQ(coins(), before - bet());
+  script("freespin:3");
+  tap("spinBtn");
+  ASSERT_TRUE(until([] { return room()->getSlotPannel()->child("freeSpinNotice")->visible(); }, 30));
+  wait(1);
+  h->tap(room()->getSlotPannel()->find("freeSpinNotice/spinBtn"));
+  ASSERT_TRUE(spun(120));
+  EXPECT_EQ(player().getCoin(), static_cast<uint64_t>(coins()));
+  home();
+  EXPECT_TRUE(inLobby()) << "nothing is owed: no question";
+}
+
+TEST_F(HttpRoom, GivingUpFreeGames) {
+  ASSERT_TRUE(enter(kHttpMachine));
+  script("freespin:5");
+  tap("spinBtn");
+  ASSERT_TRUE(until([] { return room()->getSlotPannel()->child("freeSpinNotice")->visible(); }, 30));
+  wait(1);
+  room()->requestLeaveScene(true, false);  // as after a broken line
+  ASSERT_TRUE(inLobby());
+
+  open(kHttpMachine);
+  ASSERT_TRUE(until([] { return shown("freeSpinLayer"); }, 20)) << "what was won goes on";
+  home();
+  ASSERT_TRUE(press("noBtn"));
+  ASSERT_TRUE(room());
+  for (int i = 0; i < 20 && room(); ++i) {  // refused while a spin is asked for
+    home();
+    if (!press("yesBtn")) break;
+    wait(0.5f);
+  }
+  EXPECT_TRUE(inLobby());
+  ASSERT_TRUE(enter(kHttpMachine));
+  wait(1);
+  EXPECT_TRUE(ready()) << "they are gone";
+}
+
+TEST_F(HttpRoom, EveryBrokenSpinHasAWayOn) {
+  const struct {
+    const char *fault, *button;  // null: it is asked again
+  } cases[] = {{"status&status=503", nullptr}, {"empty", "btn1"}, {"retcode", "btn1"}, {"sign", "btnOk"}};
+  for (const auto& c : cases) {
+    ASSERT_TRUE(enter(kHttpMachine)) << c.fault;
+    script("lose");
+    fault(std::string(c.fault) + "&path=/hlimit/slot/spin.php");
+    tap("spinBtn");
+    if (c.button) {
+      EXPECT_TRUE(press(c.button)) << c.fault;
+    } else {
+      EXPECT_TRUE(spun()) << c.fault;
+      home();
+    }
+    EXPECT_TRUE(inLobby()) << c.fault;
+    control("next?user=" + player().getUserId() + "&script=");
+  }
+}
+
+}  // namespace
