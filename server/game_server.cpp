@@ -101,7 +101,7 @@ std::string GameServer::answerOf(const std::string& path, const jsonw::Value& js
   WebCall call{core_, play_, json};
   const WebPage* page = pageAt(path);
   const std::optional<Account> player = core_.accounts.find(call.text("userid"));
-  known = player || (page && !page->needsAccount);
+  known = player || (page ? !page->needsAccount : !jsonw::getValue(json, "userid"));
   if (!known) return {};
   if (player) call.player = *player;
   const std::string answer = page ? page->answer(call).text() : "{}";

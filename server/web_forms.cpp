@@ -2,6 +2,7 @@
 
 #include <openssl/crypto.h>
 
+#include <cctype>
 #include <map>
 #include <vector>
 
@@ -14,7 +15,7 @@ constexpr size_t kDigest = 40;  // hex digits
 constexpr std::string_view kSigned = "signed_request=", kData = "data=", kOldWay = "&pv=oldway", kLog = "kind=";
 
 using Members = std::vector<const char*>;
-// Which members a data form signs, one text after the other.
+// Which members a data form signs, one text after the other; those that are there. A digit stands for itself.
 const std::map<std::string_view, Members> kCodes = {
     {"/slot/slot_rank_mobile.php", {"userid", "proto", "kind", "ts"}},
     {"/slot/jackpot.php", {"userid", "proto", "kind", "ts"}},
@@ -23,6 +24,9 @@ const std::map<std::string_view, Members> kCodes = {
     {"/user/giftbox.php", {"userid", "proto", "action", "giftlast", "appreqs", "ts"}},
     {"/user/stats.php", {"proto", "userid", "kind", "num", "ts"}},
     {"/user/luckyball.php", {"userid", "kind", "diamond", "ts"}},
+    {"/user/daily.php", {"req", "userid", "ts", "stamp", "shareid", "otp", "kind", "friends", "active", "payid"}},
+    {"/user/friends3.php", {"friends", "ts"}},
+    {"/user/update2.php", {"req", "userid", "liked", "ts", "2"}},
 };
 const Members kLogCode = {"userid", "sessid", "code", "data", "ts"};
 
@@ -36,6 +40,7 @@ std::string joined(const jsonw::Value& json, const Members& members) {
   for (const char* name : members) {
     const jsonw::Value* v = jsonw::getValue(json, name);
     if (v) text += v->IsString() ? jsonw::GetString(json, name) : jsonw::toJsonString(*v);
+    if (std::isdigit(static_cast<unsigned char>(*name))) text += name;
   }
   return text;
 }

@@ -28,6 +28,7 @@
 #include "session/login_protocol.h"
 #include "session/request_manager.h"
 #include "session/slot_request.h"
+#include "session/web_errands.h"
 #include "slot/core/slot_machine_factory.h"
 #include "slot/core/slot_model.h"
 #include "slot/core/slot_spin_data_factory.h"
@@ -65,6 +66,7 @@ const Service kServices[] = {
     service<LoginProtocol>("LoginProtocol"),
     service<SceneResource>("SceneResource"),
     service<UrlDownloader>("UrlDownloader"),
+    service<WebErrands>("WebErrands"),
 };
 
 // Made by whoever asks first.
@@ -119,9 +121,6 @@ bool GameManager::init() {
 }
 
 void GameManager::connectFloors() {
-  StatManager::takeReports();
-  StatManager::setPoster(
-      [](int kind, const jsonw::Document& record) { return GameWeb::getInstance()->sendLogStat(kind, record); });
   listeners_.on(LoginProtocol::kSlotLog, [this](engine::Event& e) {
     if (const std::string* kinds = e.data<std::string>()) setSlotLog(*kinds);
   });
@@ -131,14 +130,6 @@ void GameManager::connectFloors() {
     if (!scene) return;
     engine::stage().popToRoot();
     engine::stage().replace(scene);
-  });
-  listeners_.on(UrlDownloader::kEnded, [](engine::Event& e) {
-    const UrlDownloadEvent* ended = e.data<UrlDownloadEvent>();
-    LobbyModel* lobby = LobbyModel::getInstance();
-    if (LobbyItem* item = ended && lobby ? lobby->getItem(ended->resourceName) : nullptr) item->setDownloading(false);
-  });
-  listeners_.on(UrlDownloader::kAllCancelled, [](engine::Event&) {
-    if (LobbyModel* lobby = LobbyModel::getInstance()) lobby->clearDownloading();
   });
 }
 

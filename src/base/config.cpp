@@ -162,7 +162,7 @@ const Config& loadConfig(const std::string& path) {
 
 std::string findShipped(std::string_view relative) {
   std::error_code none;
-  if (fs::exists(relative, none)) return std::string(relative);
+  if (fs::exists(relative, none)) return fs::absolute(relative);
   fs::path folder = fs::read_symlink("/proc/self/exe", none).parent_path();
   for (; folder.has_relative_path(); folder = folder.parent_path()) {
     if (fs::exists(folder / relative, none)) return folder / relative;

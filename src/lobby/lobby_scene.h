@@ -9,7 +9,12 @@
 //   lobby_scene_enter.cpp    from a touched machine to its loading scene
 //   lobby_scene_banner.cpp   the rolling banner
 //   lobby_scene_panels.cpp   wheel and vaults
+//   lobby_scene_downloads.cpp  machines that come over the network, and their removal by a long press
+//   lobby_scene_queue.cpp      what the player is told on the way in, one popup after the other
+//   lobby_scene_buttons.cpp    video poker and the gems of the VIP club
 #include <array>
+#include <deque>
+#include <map>
 #include <string>
 #include <vector>
 
@@ -101,6 +106,53 @@ class LobbyScene : public ParentScene {
   void onTouchDailySpinResetAds();
   bool initLuckyVaultLayer();
   void updateLuckyVault();
+
+  // ---- downloads: the grid calls setDownloadLayer for each machine's cell and refreshDownloadInfo when all stand;
+  // onTouchSlot begins with `if (fetchFirst(item)) return;`; scrolling and leaving call clearRemoveSlotItem.
+ public:
+  bool isDownloadedSlot(const std::string& resourceName) const;  // by the player, so that it can be removed
+  void slotResourceRemove(LobbyItem* item);
+  static constexpr char kNothingToTell[] = "LobbyScene::NothingToTell";
+
+ private:
+  bool setDownloadLayer(LobbyItem* item, engine::Button* cell, engine::Vec2 place);  // badge and long press
+  bool fetchFirst(LobbyItem* item);  // true: not here yet, or its removal is being asked; it cannot be entered now
+  void slotResourceDownload(LobbyItem* item);
+  void showSlotDownloadLayer(LobbyItem* item);
+  void refreshDownloadInfo();
+  void onDownloadCallback(engine::Event& event);
+  void tellDownloaded(LobbyItem* item);
+  void holdToRemove(LobbyItem* item, engine::Touch phase);
+  void onSlotRemoveTimer();
+  void clearRemoveSlotItem();
+  std::map<std::string, engine::Weak<engine::Node>> downloadLayers_;  // badges by resource name
+  LobbyItem* removeTouchItem_ = nullptr;                              // under the finger
+  engine::Weak<PopupLayer> slotRemoveLayer_;                          // the question that follows
+
+  // ---- popup queue (kNothingToTell: it is empty, the stage is free for events): refreshLobby calls pushEntryPopups and then showPopup
+  void pushEntryPopups(bool first);
+  void pushFirstPopups();
+  void pushLaterPopups();
+  void pushVipPopups();
+  void pushPopup(const std::string& name);
+  void showPopup();
+  void showPullPopup();
+  void checkPurchasePopup();
+  void checkLuckyValutPopup();
+  void checkSlotPopup();
+  void listenToPopups();  // once, in init; the events of downloads and gems too
+  void onLobbyPopupCloseCallback(engine::Event& event);
+  std::deque<std::string> popupQueue_;
+  bool popupQueueActive_ = false;  // the next one follows when one closes; true from each entry on
+  bool dailyBonusIncreaseInbox_ = false;
+
+  // ---- video poker and gems
+  void onTouchVideoPoker();
+  bool createVideoLobbyLayer();  // and shows it in place of the machines; showSlotLobbyLayer closes it
+  void closeVideoLobbyLayer();
+  void callbackWebReqGemClaim(engine::Event& event);
+  engine::Weak<PopupLayer> videoPokerLobbyLayer_;
+  bool videoPokerLobbyShown_ = false;
 
   static constexpr char kClick[] = "lobby/sound/button.mp3";
 

@@ -7,6 +7,7 @@
 #include "session/login_protocol.h"
 #include "session/request_manager.h"
 #include "session/slot_request.h"
+#include "session/web_mobile_info_parser.h"
 #include "session/web_request.h"
 
 namespace {
@@ -71,5 +72,5 @@ void LoginProtocol::scheduleVIPInfo() {
 void LoginProtocol::onVIPInfoCallback(engine::Event& event) {
   vipAsked_ = 0;
   const auto* answer = event.data<jsonw::Document>();
-  if (!GameWeb::isHttpError(answer)) GameUser::getInstance()->setVIP(answer, false);
+  if (!GameWeb::isHttpError(answer)) WebMobileInfoParser::parseVIP(answer);
 }

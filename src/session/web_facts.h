@@ -15,6 +15,7 @@ class WebFact {
   WebFact(const char* text) : WebFact(jsonw::Text(text)) {}
   WebFact(int n) : WebFact(int64_t{n}) {}
   WebFact(int64_t n) : kind_(Number), text_(std::to_string(n)), number_(static_cast<uint64_t>(n)) {}
+  WebFact(long long n) : WebFact(int64_t{n}) {}
   WebFact(uint64_t n) : kind_(Natural), text_(std::to_string(n)), number_(n) {}
   WebFact(const jsonw::Value* any) : kind_(Json), json_(any) {}  // outlives the request's building
 

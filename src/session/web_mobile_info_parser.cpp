@@ -144,10 +144,15 @@ bool WebMobileInfoParser::parseInboxInfo(From value) {
   return isObject(value);
 }
 
+bool WebMobileInfoParser::parseVIP(From value) {
+  if (jsonw::GetInt(value, "vip_class") <= 0) return false;  // it would make him a beginner
+  player().setVIP(value, false);
+  return true;
+}
+
 bool WebMobileInfoParser::parseVIPInfo(From value) {
   if (!isObject(value)) return false;
-  const Value* status = jsonw::getObject(value, "vip");
-  if (jsonw::GetInt(status, "vip_class") > 0) player().setVIP(status, false);  // an empty one would make him a beginner
+  parseVIP(jsonw::getObject(value, "vip"));
   const Value* deals = jsonw::getValue(value, "deal");
   if (deals && player().getVIP()) player().getVIP()->setDealInfo(deals);
   return true;
@@ -210,6 +215,7 @@ bool WebMobileInfoParser::pareseSlotOpenList(From value) {
   return true;
 }
 bool WebMobileInfoParser::pareseLuckyVaultInfo(From value) {
+  if (!jsonw::getValue(value, "vault1")) return false;  // without the vaults it would empty them
   return LuckyVaultData::getInstance()->setLuckyVaultData(value, true);
 }
 bool WebMobileInfoParser::parseAdInfo(From value) {

@@ -30,10 +30,10 @@ TEST(Cipher, AesFollowsTheStandardVectorsBothWays) {
     EXPECT_EQ(aesCbc(false, hex(c.key), hex(c.iv), hex(c.cipher)).value(), plain);
   }
   // One block without chaining.
-  EXPECT_EQ(toHex(aesCbc(true, hex("000102030405060708090a0b0c0d0e0f"), Bytes(16, '\0'),
-                         hex("00112233445566778899aabbccddeeff"))
-                      .value()),
-            "69c4e0d86a7b0430d8cdb78070b4c55a");
+  const Bytes key = hex("000102030405060708090a0b0c0d0e0f101112131415161718191a1b1c1d1e1f"), zeros(16, '\0'),
+              block = hex("00112233445566778899aabbccddeeff");
+  EXPECT_EQ(toHex(aesCbc(true, key.substr(0, 16), zeros, block).value()), "69c4e0d86a7b0430d8cdb78070b4c55a");
+  EXPECT_EQ(toHex(aesCbc(true, key, zeros, block).value()), "8ea2b7ca516745bfeafc49904b496089");
 }
 
 TEST(Cipher, AesRefusesWrongLengths) {
@@ -45,8 +45,17 @@ TEST(Cipher, AesRefusesWrongLengths) {
 }
 
 TEST(Cipher, Digests) {
-  EXPECT_EQ(toHex(md5("")), "d41d8cd98f00b204e9800998ecf8427e");
-  EXPECT_EQ(toHex(md5("message digest")), "f96b697d7cb7938d525a2f31aaf161d0");
+  const std::pair<const char*, const char*> digests[] = {
+      {"", "d41d8cd98f00b204e9800998ecf8427e"},
+      {"a", "0cc175b9c0f1b6a831c399e269772661"},
+      {"abc", "900150983cd24fb0d6963f7d28e17f72"},
+      {"message digest", "f96b697d7cb7938d525a2f31aaf161d0"},
+      {"abcdefghijklmnopqrstuvwxyz", "c3fcd3d76192e4007dfb496cca67e13b"},
+      {"ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789", "d174ab98d277d9f5a5611c2c9f419d9f"},
+      {"12345678901234567890123456789012345678901234567890123456789012345678901234567890",
+       "57edf4a22be3c955ac49da2e2107b67a"},
+  };
+  for (const auto& [text, digest] : digests) EXPECT_EQ(toHex(md5(text)), digest) << text;
   EXPECT_EQ(toHex(sha1("abc")), "a9993e364706816aba3e25717850c26c9cd0d89d");
   EXPECT_EQ(crc32("123456789"), 0xcbf43926u);
   EXPECT_EQ(crc32("6789", crc32("12345")), 0xcbf43926u);
@@ -59,6 +68,9 @@ TEST(Cipher, HmacWithShortAndLongKeys) {
       {std::string(20, '\x0b'), "Hi There", "b617318655057264e28bc0b6fb378c8ef146be00"},
       {"Jefe", "what do ya want for nothing?", "effcdf6ae5eb2fa2d27416d5f184df9c259a7c79"},
       {std::string(20, '\xaa'), std::string(50, '\xdd'), "125d7342b9ac11cd91a39af48aa17b4f63f175d3"},
+      {hex("0102030405060708090a0b0c0d0e0f10111213141516171819"), std::string(50, '\xcd'),
+       "4c9007f4026250c6bc8414f9bf50c86c2d7235da"},
+      {std::string(20, '\x0c'), "Test With Truncation", "4c1a03424b55e07fe7f27be1d58bb9324a9a5a04"},
       {std::string(80, '\xaa'), "Test Using Larger Than Block-Size Key - Hash Key First",
        "aa4ae5e15272d00e95705637ce8a3b55ed402112"},
   };

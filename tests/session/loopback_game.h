@@ -3,6 +3,7 @@
 // The game without screens, turned by hand, against a real server on free ports: what a player's session is made of.
 #include <map>
 #include <optional>
+#include <set>
 #include <thread>
 
 #include "base/game_setting.h"
@@ -91,9 +92,11 @@ inline std::string signIn(engine::Headless& game, bool facebook = false) {
   return reports;
 }
 
+// Whatever a test does, neither log ever tells a secret.
 class LoopbackGame : public testing::Test {
  protected:
   LoopbackGame() {
+    engine::watchLog([](void* log, const std::string& line) { *static_cast<std::string*>(log) += line + "\n"; }, &log_);
     server::Setup setup = world.setup();
     setup.config = &settings_;
     server_.emplace(setup);
@@ -106,12 +109,26 @@ class LoopbackGame : public testing::Test {
           "RequestManager::Login::ChangePW", "RequestManager::Socket::Error", "DuplicationUserEvent", "PingEvent"}) {
       listeners_.on(name, [this, name](engine::Event&) { ++heard[name]; });
     }
+    listeners_.on("RequestManager::Login::Success", [this](engine::Event&) { secret(player().getSessionId()); });
+    const Config& c = Config::config();
+    for (const std::string& key : {base::toHex(c.socket.key), base::toHex(c.socket.iv), base::toHex(c.data.key),
+                                   c.web.key, c.reward.word, SystemUtil::getInstance()->getUid()}) {
+      secret(key);
+    }
   }
   ~LoopbackGame() override {
     forgetServices();
     game_.reset();
     host_->stop();
     thread_.join();
+    engine::watchLog(nullptr, nullptr);
+    for (const std::string& log : {log_, world.log()}) {
+      for (const std::string& s : secrets_) EXPECT_EQ(log.find(s), log.npos) << s << " in " << log;
+    }
+  }
+  void secret(const std::string& text) {
+    EXPECT_GT(text.size(), 5u) << "too short to be told from other words";
+    secrets_.insert(text);
   }
 
   bool until(const std::function<bool()>& done, float seconds = 60) {
@@ -119,7 +136,11 @@ class LoopbackGame : public testing::Test {
   }
   void wait(float seconds) { game_->frames(static_cast<int>(seconds * 60)); }
 
-  std::string signIn(bool facebook = false) { return ::signIn(*game_, facebook); }
+  std::string signIn(bool facebook = false) {
+    const std::string reports = ::signIn(*game_, facebook);
+    if (player().isValid()) secret(player().getPassword());
+    return reports;
+  }
   bool connect() {
     const int before = heard["RequestManager::Login::Success"];
     return RequestManager::getInstance()->login() &&
@@ -158,6 +179,8 @@ class LoopbackGame : public testing::Test {
   std::map<std::string, int> heard;
 
  private:
+  std::string log_;
+  std::set<std::string> secrets_;
   Config settings_ = world.config;  // the game reads another file
   std::optional<server::GameServer> server_;
   std::optional<server::Host> host_;

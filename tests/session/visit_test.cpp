@@ -39,7 +39,6 @@ class Visit : public LoopbackGame {
 };
 
 TEST_F(Visit, FromTheGuestsLoginToASecondAccount) {
-  testing::internal::CaptureStderr();
   GameSetting::getInstance()->setGuestNickName(R"(a","coin":"9)");
   ASSERT_EQ(signIn(), kIn);
   EXPECT_EQ(player().getNickName(), R"(a","coin":"9)");
@@ -50,19 +49,16 @@ TEST_F(Visit, FromTheGuestsLoginToASecondAccount) {
   EXPECT_EQ(player().getNickName(), R"(a","coin":"9)");
   EXPECT_EQ(player().getCoin(), 1000000u);
   const std::string guest = player().getUserId();
-  std::vector<std::string> secrets = {player().getPassword()};
 
   control("set?user=" + guest + "&coin=777");
   ASSERT_TRUE(connect());
   EXPECT_EQ(player().getCoin(), 777u) << "the game server's word is the newest";
-  secrets.push_back(player().getSessionId());
 
   fault("cut");  // all connections
   ASSERT_TRUE(until([&] { return heard["RequestManager::Socket::Error"] == 1; }));
   EXPECT_FALSE(RequestManager::getInstance()->isLogined());
   EXPECT_FALSE(RequestManager::getInstance()->requestSlotEnter(kSocketMachine));
   ASSERT_TRUE(connect());
-  secrets.push_back(player().getSessionId());
 
   SlotRequest::getInstance()->Login();
   ASSERT_TRUE(until([] { return SlotRequest::getInstance()->isLogined(); }));
@@ -72,10 +68,10 @@ TEST_F(Visit, FromTheGuestsLoginToASecondAccount) {
   EXPECT_EQ(player().getCoin(), 0u);
 
   platform::services().social = std::make_shared<OnePerson>("5000000001");
+  secret("fb-5000000001");
   EXPECT_EQ(signIn(true), "30/1/ 50/2/ 100/4/");
   EXPECT_EQ(player().getUserId(), "5000000001");
   EXPECT_EQ(player().getCoin(), 1000000u);
-  secrets.push_back(player().getPassword());
   ASSERT_TRUE(connect());
   EXPECT_EQ(signIn(true), kIn) << "known by now: Facebook is asked behind the login";
   ASSERT_TRUE(until([] { return login().getWebLoginState() == LoginProtocol::ProfileAnswered; }));
@@ -84,19 +80,6 @@ TEST_F(Visit, FromTheGuestsLoginToASecondAccount) {
   EXPECT_EQ(signIn(), kIn);
   EXPECT_EQ(player().getUserId(), guest);
   EXPECT_EQ(player().getCoin(), 777u);
-  secrets.push_back(player().getPassword());
-
-  const Config& c = Config::config();
-  for (const std::string& s :
-       {SystemUtil::getInstance()->getUid(), c.web.key, base::toHex(c.socket.key), base::toHex(c.socket.iv),
-        base::toHex(c.data.key), c.reward.word, std::string("fb-5000")}) {
-    secrets.push_back(s);
-  }
-  const std::string log = testing::internal::GetCapturedStderr() + world.log();
-  for (const std::string& secret : secrets) {
-    ASSERT_GT(secret.size(), 5u);
-    EXPECT_EQ(log.find(secret), log.npos) << secret << " in " << log;
-  }
 }
 
 TEST_F(Visit, AFailedAnswerChangesNothing) {
@@ -173,7 +156,8 @@ TEST_F(Visit, TheSocketsTroubles) {
   EXPECT_EQ(figures(), before);
   EXPECT_FALSE(session.isLoginProcessing());
 
-  for (const char* kind : {"cut&path=70000", "badpacket&path=70000"}) {
+  GameSocket::getInstance()->setReceiveTimeout(300);
+  for (const char* kind : {"cut&path=70000", "badpacket&path=70000", "half&path=70000"}) {
     fault(kind);
     const int errors = heard["RequestManager::Socket::Error"];
     EXPECT_TRUE(session.login());

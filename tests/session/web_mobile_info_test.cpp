@@ -43,6 +43,7 @@ class MobileInfo : public Model {
             {"payment", p.getPayment()},
             {"vip class", p.getVIP() ? p.getVIP()->getClass() : 0},
             {"jackpot", machine ? static_cast<int64_t>(machine->getJackpot()) : 0},
+            {"vault", LuckyVaultData::getInstance()->getVaultRemainTime(1)},
             {"support gifts", p.getPiluGiftCount()},
             {"friend gifts", p.getFBGiftCount()},
             {"daily spin", p.remainDailySpinTime()},
@@ -62,6 +63,7 @@ TEST_F(MobileInfo, ReachesTheModels) {
                                                        {"payment", 2},
                                                        {"vip class", 30},
                                                        {"jackpot", 123456789},
+                                                       {"vault", 90},
                                                        {"support gifts", 3},
                                                        {"friend gifts", 2},
                                                        {"daily spin", 70},
@@ -123,7 +125,8 @@ TEST_F(MobileInfo, NoFigureThatNoServerSent) {
   constexpr char kBefore[] = R"({
     "profile":{"jsonUser":[{"userid":"1000001","coin":"1","cash":"2","level":4,"xp":5,"payment":"6","gem":7}]},
     "jackpot":{"8":{"last_jp":"8"}},"inbox":{"kind":"allcount","count":1,"inbox_gifts":4},
-    "vipinfo":{"vip":{"vip_class":20}},"daily":{"dailyspin":{"next":10},"dailybonus":11}})";
+    "vipinfo":{"vip":{"vip_class":20}},"daily":{"dailyspin":{"next":10},"dailybonus":11},
+    "luckyvault":{"vault1":1,"vault1_remain":12,"vault1_open":1}})";
   jsonw::Document good = json(kAnswer);
   P::parse(json(kBefore));
   const auto before = figures();
@@ -137,7 +140,8 @@ TEST_F(MobileInfo, NoFigureThatNoServerSent) {
     ++tried;
     for (const auto& [name, value] : figures()) {
       const bool sent = value == after.at(name) || what.ends_with("= " + std::to_string(value));
-      const bool over = name.starts_with("daily") && value == 0 && what.ends_with("= -5");
+      const bool over = value == 0 && (name.starts_with("daily") ? what.ends_with("= -5")
+                                                                 : name == "vault" && what.starts_with("/luckyvault/"));
       EXPECT_TRUE(sent || over || value == before.at(name)) << name << " is " << value << " after " << what;
     }
   });

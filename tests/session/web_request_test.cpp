@@ -8,6 +8,7 @@
 #include "engine/stage.h"
 #include "tests/model/model_fixture.h"
 #include "tests/net/web_peer.h"
+#include "tests/server/small_world.h"
 
 namespace {
 
@@ -23,8 +24,12 @@ class WebRequests : public Model {
   WebRequests() {
     setenv("TZ", "UTC", 1);
     tzset();
+    for (const char* device : {"one", "two"}) {  // players 1000001 and 1000002
+      const Json request = object({{"proto", "login"}, {"userid", "0"}, {"kind", 2}, {"device_id", device}});
+      server.web({.path = "/quillora/DVMobile.php", .body = signedForm(request, Config::config())});
+    }
     login(R"({"vip":{"jsonUser":[{"vip_class":"30","now":1700000000}]},"inboxinfo":{"kind":"allcount",
-        "giftlast":4294967301},"achievement":{"propid":77},"profile":{"jsonUser":[{"userid":"1000001",
+        "giftlast":1699999999},"achievement":{"propid":77},"profile":{"jsonUser":[{"userid":"1000001",
         "firstname":"Ann","lastname":"Lee","nicname":"a\",\"coin\":\"9","locale":"en_US","coin":"18446744073709551615",
         "level":3,"buddies":4,"sex":2}]}})");
     player().setLoginState(GameUser::LoggedIn, true);
@@ -42,7 +47,9 @@ class WebRequests : public Model {
     return base::toHex(base::hmacSha1(Config::config().web.key, text));
   }
 
-  WebPeer peer{[](const WebPeer::Request&) { return webAnswer("{}"); }};
+  SmallWorld world;
+  server::GameServer server{world.setup()};
+  WebPeer peer{[](const WebPeer::Request&) { return webAnswer(std::string_view("{}")); }};
 };
 
 // The JSON within a body, and whether its signature is right.
@@ -82,6 +89,7 @@ void WebRequests::check(const std::vector<Asked>& cases) {
     EXPECT_EQ(seen[i].line, "POST /quillora" + c.path + "?v=1.00");
     EXPECT_EQ(opened(seen[i].body, Config::config().web.key, c.tag.starts_with("bingo")), json) << c.path;
     EXPECT_EQ(seen[i].body.starts_with("data="), !c.code.empty()) << c.path;
+    EXPECT_EQ(server.web({.path = "/quillora" + c.path, .body = seen[i].body}).status, 200) << c.path << world.log();
   }
 }
 
@@ -204,16 +212,16 @@ TEST_F(WebRequests, FriendsGiftsAndInbox) {
       {[] { return W::requestAddMe(4, 1, "77"); }, "/user/addme.php", "addme",
        R"({"req":"get","userid":"1000001","addme":1,"start":4,"ts":"1700000000","code":"$code")" + end,
        "get1000001141700000000"},
-      {[] { return W::requestAddMe(4, 0, "77"); }, "/user/addme.php", "addme",
-       R"({"req":"get","userid":"77","addme":0,"start":4,"ts":"1700000000","code":"$code")" + end, "get77041700000000"},
+      {[] { return W::requestAddMe(4, 0, "1000002"); }, "/user/addme.php", "addme",
+       R"({"req":"get","userid":"1000002","addme":0,"start":4,"ts":"1700000000","code":"$code")" + end, "get1000002041700000000"},
       {[] { return W::requestPiluMsg("allcount", "get", "p", ""); }, "/user/inbox.php", "p",
        R"({"userid":"1000001","kind":"allcount","id":"","action":"get","ts":"1700000000","code":"$code","level":"3",)"
        R"("vip_class":"30","device_type":"2"})",
        "1000001allcountget1700000000"},
       {[] { return W::requestGiftPay("[]", "giftPay"); }, "/user/giftbox.php", "giftPay",
-       R"({"userid":"1000001","proto":"user.giftbox","action":"get","giftlast":5,"appreqs":"[]","ts":"1700000000","code":"$code")" +
+       R"({"userid":"1000001","proto":"user.giftbox","action":"get","giftlast":1699999999,"appreqs":"[]","ts":"1700000000","code":"$code")" +
            end,
-       "1000001user.giftboxget4294967301[]1700000000"},
+       "1000001user.giftboxget1699999999[]1700000000"},
       {[] {
          return W::requestCoupon(10003, 9, "c", {1, 2});
        },
@@ -329,6 +337,17 @@ TEST_F(WebRequests, MachinesEventsAndReports) {
        R"({"userid":"1000001","vnm":"APPSFLYER","vid":"v","adid":"a","store":1,"ts":"1700000000","conversion":null)" +
            end},
   });
+}
+
+// Signed in full, sent as far as it fits.
+TEST_F(WebRequests, AGiftTimeOfTheFarFuture) {
+  player().setInBoxInfo(json(R"({"kind":"allcount","giftlast":4294967301})"));
+  EXPECT_TRUE(W::requestGiftPay("[]", "giftPay"));
+  ASSERT_TRUE(turnUntil([this] { return !peer.seen().empty(); }));
+  EXPECT_EQ(opened(peer.seen()[0].body, "", false),
+            R"({"userid":"1000001","proto":"user.giftbox","action":"get","giftlast":5,"appreqs":"[]","ts":"1700000000",)"
+            R"("code":")" +
+                sign("1000001user.giftboxget4294967301[]1700000000") + R"(","device_type":2})");
 }
 
 TEST_F(WebRequests, AFacebookPlayerSaysWhoHeIs) {

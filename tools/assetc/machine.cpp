@@ -282,22 +282,24 @@ void singleParts(const Machine& m, const std::string& in, Files& files) {
   });
 }
 
+// A machine without a model file is still to come: only the lobby shows it.
 Files makeMachine(Recipe& r, const std::string& path) {
   const Machine m = readMachine(r, path);
   const Theme& t = m.theme;
   const std::string in = path + "/";
+  const CatalogueEntry* e = catalogueEntry(path);
   Files files;
+  files[e && !e->image.empty() ? e->image : "lobby/slot/" + path + ".png"] =
+      picture(248, 218, 0, 0, [&](Canvas& c) { tile(c, 248, 218, t, true); });
+  if (e && !std::filesystem::exists(sourceRoot() / path / "model.json")) return files;
+  files[e && !e->background.empty() ? e->background : "lobby/slot/" + path + "Bg.png"] =
+      picture(1334, kTall, 0, 0, [&](Canvas& c) { loadingScene(c, t); });
   files[in + "bg.png"] = picture(1334, kTall, 0, 0, [&](Canvas& c) { stageOf(c, m, false); });
   files[in + "bg_free.png"] = picture(1334, kTall, 0, 0, [&](Canvas& c) { stageOf(c, m, true); });
   singleParts(m, in, files);
   const Sheet symbols = symbolSheet(m), blurred = blurSheet(m);
   files[in + m.sheet + ".plist"] = symbols.plist, files[in + m.sheet + ".png"] = symbols.picture;
   files[in + "blur.plist"] = blurred.plist, files[in + "blur.png"] = blurred.picture;
-  const CatalogueEntry* e = catalogueEntry(path);
-  files[e && !e->image.empty() ? e->image : "lobby/slot/" + path + ".png"] =
-      picture(248, 218, 0, 0, [&](Canvas& c) { tile(c, 248, 218, t, true); });
-  files[e && !e->background.empty() ? e->background : "lobby/slot/" + path + "Bg.png"] =
-      picture(1334, kTall, 0, 0, [&](Canvas& c) { loadingScene(c, t); });
   return files;
 }
 

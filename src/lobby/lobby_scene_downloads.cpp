@@ -1,0 +1,185 @@
+// Machines that do not ship with the game: the badge on their tile fetches them and shows how far they are; holding the
+// tile for three seconds offers to remove them again.
+#include "base/system_util.h"
+#include "engine/files.h"
+#include "engine/scenefile.h"
+#include "lobby/lobby_scene.h"
+#include "lobby/machine_notices.h"
+#include "model/ads_zones.h"
+#include "model/analytics_events.h"
+#include "model/dv_slot_data.h"
+#include "net/url_downloader.h"
+#include "ui/popups.h"
+
+namespace {
+
+constexpr char kProgress[] = "SLOT::DN::PROGRESS", kHold[] = "slotRemoveTimer", kAd[] = "slotdown";
+constexpr float kHoldTime = 3;                     // seconds
+constexpr int kTransferred = 88, kUnpacking = 99;  // percent: all has come, and what is shown from then on
+constexpr long long kLeastFree = 100 << 20;        // bytes
+
+bool isHere(const LobbyItem& item) {
+  return UrlDownloader::getInstance()->isExistResource(item.getResourceName());
+}
+
+bool canBeRemoved(const LobbyItem* item) {
+  return item && !item->isPermanent() && !item->isDownloading() && isHere(*item);
+}
+
+// While a machine is on its way its badge shows a ring and a number, else the button that fetches it.
+void showProgress(engine::Node* badge, bool running, int percent) {
+  if (!badge) return;
+  badge->setVisible(true);
+  engine::setVisible(badge->child("downloadBtn"), !running);
+  engine::setText(badge->child("bmProgress"), std::to_string(percent));
+  if (auto* ring = badge->child<engine::Gauge>("progressRadial")) ring->setPercent(static_cast<float>(percent));
+}
+
+// The downloader looks before it begins; the disk may also fill up on the way.
+bool wantsStorage(const UrlDownloadEvent& news) {
+  if (news.state == UrlResource::Cancelled || news.state == UrlResource::QueueDropped) return false;
+  const long long free = SystemUtil::getInstance()->getFreeSpace();
+  return news.state == UrlResource::NoStorage || (free > 0 && free < kLeastFree);
+}
+
+LobbyItem* machineOf(const std::string& resource) {
+  LobbyModel* lobby = LobbyModel::getInstance();
+  LobbyItem* poker = lobby->getVideoPokerItem();
+  return poker->getResourceName() == resource ? poker : lobby->getItem(resource);
+}
+
+}  // namespace
+
+// ---- The badge
+
+bool LobbyScene::setDownloadLayer(LobbyItem* item, engine::Button* cell, engine::Vec2 place) {
+  const int kind = item->getKind();
+  if (item->isPermanent() || kind < 1 || DVSlotData::getInstance()->isSlotComming(kind)) return true;
+  engine::Node* badge = engine::loadScene("lobby/slot/download/SlotDownload.csb");
+  auto* button = badge ? badge->child<engine::Button>("downloadBtn") : nullptr;
+  engine::Gauge* ring = engine::Gauge::radial("lobby/slot/download/icon_download_gage.png");
+  if (!button || !ring) return false;
+  button->onClick([this, item](engine::Widget*) {
+    playButtonSound(kClick);
+    slotResourceDownload(item);
+  });
+  ring->setName("progressRadial");
+  ring->setPosition(button->position());
+  badge->add(ring);
+  badge->setName("downloadLayer");
+  badge->setPosition(place);
+  cell->add(badge, 2);
+  cell->onTouch([this, item](engine::Widget*, engine::Touch phase) { holdToRemove(item, phase); });
+  downloadLayers_[item->getResourceName()] = badge;
+  showProgress(badge, item->isDownloading(), 0);
+  badge->setVisible(item->isDownloading() || !isHere(*item));
+  return true;
+}
+
+void LobbyScene::refreshDownloadInfo() {
+  for (const LobbyItem& item : LobbyModel::getInstance()->getSlotList()) {
+    if (item.isDownloading()) showProgress(downloadLayers_[item.getResourceName()].get(), true, 0);
+  }
+}
+
+void LobbyScene::showSlotDownloadLayer(LobbyItem* item) {
+  if (!item->isDownloading()) showProgress(downloadLayers_[item->getResourceName()].get(), false, 0);
+}
+
+// ---- Fetching
+
+bool LobbyScene::fetchFirst(LobbyItem* item) {
+  if (slotRemoveLayer_) return true;
+  if (!item->isPermanent() && (item->isDownloading() || !isHere(*item))) {
+    slotResourceDownload(item);
+    return true;
+  }
+  clearRemoveSlotItem();
+  return false;
+}
+
+void LobbyScene::slotResourceDownload(LobbyItem* item) {
+  engine::Node* badge = downloadLayers_[item->getResourceName()].get();
+  if (item->isDownloading() || !badge) return;
+  item->setDownloading(true);
+  item->setDownPopup(true);
+  showProgress(badge, true, 0);
+  if (!UrlDownloader::getInstance()->downloadResource(item->getResourceName(), item->getRelease(), true, kProgress)) {
+    item->setDownloading(false);
+    return showSlotDownloadLayer(item);
+  }
+  if (AdsZones::isAdsActive(kAd)) openPopup("adsDownload");
+}
+
+void LobbyScene::onDownloadCallback(engine::Event& event) {
+  const auto* news = event.data<UrlDownloadEvent>();
+  LobbyItem* item = news ? machineOf(news->resourceName) : nullptr;
+  if (!item) return;
+  engine::Node* badge = downloadLayers_[news->resourceName].get();
+  if (news->state >= 0 && news->state < UrlResource::Done) {
+    return showProgress(badge, true, news->state > kTransferred ? kUnpacking : news->state);
+  }
+  item->setDownloading(false);
+  if (news->state == UrlResource::Done) {
+    engine::setVisible(badge, false);
+    if (item->isNewSlot()) tellDownloaded(item);
+    return;
+  }
+  UrlDownloader::getInstance()->deleteResource(news->resourceName);
+  showSlotDownloadLayer(item);
+  if (wantsStorage(*news)) presentPopup(SlotStorageNotiLayer::create(), {}, this);
+}
+
+void LobbyScene::tellDownloaded(LobbyItem* item) {
+  if (item->isDownloading() || !item->getDownPopup()) return;
+  item->setDownPopup(false);
+  presentPopup(
+      SlotDownloadComplete::create(item),
+      [this, item](int result) {
+        if (result == 1) onTouchSlot(item);
+      },
+      this);
+}
+
+// ---- Removing
+
+bool LobbyScene::isDownloadedSlot(const std::string& resourceName) const {
+  return canBeRemoved(machineOf(resourceName));
+}
+
+void LobbyScene::holdToRemove(LobbyItem* item, engine::Touch phase) {
+  if (phase == engine::Touch::Cancelled) return clearRemoveSlotItem();
+  if (phase == engine::Touch::Ended) return timers().cancel(kHold);
+  if (phase != engine::Touch::Began || !canBeRemoved(item)) return;
+  removeTouchItem_ = item;
+  timers().once(kHold, kHoldTime, [this](float) { onSlotRemoveTimer(); });
+}
+
+void LobbyScene::onSlotRemoveTimer() {
+  LobbyItem* item = removeTouchItem_;
+  if (!canBeRemoved(item) || slotRemoveLayer_) return clearRemoveSlotItem();
+  SlotRemoveLayer* question = SlotRemoveLayer::create(item);
+  slotRemoveLayer_ = question;
+  FBEvent::logEvent("m_Remove_slot");
+  presentPopup(
+      question,
+      [this, item](int result) {
+        engine::logf("LobbyScene::onSlotRemoveCallback -> ret %d", result);
+        slotRemoveLayer_ = nullptr;
+        if (result == 1) slotResourceRemove(item);
+      },
+      this);
+}
+
+void LobbyScene::clearRemoveSlotItem() {
+  timers().cancel(kHold);
+  removeTouchItem_ = nullptr;
+  if (PopupLayer* question = slotRemoveLayer_.get()) question->closePopup();
+}
+
+void LobbyScene::slotResourceRemove(LobbyItem* item) {
+  UrlDownloader::getInstance()->deleteResource(item->getResourceName());
+  item->setDownloading(false);
+  showSlotDownloadLayer(item);
+  clearRemoveSlotItem();
+}

@@ -1,0 +1,42 @@
+#include "lobby/machine_notices.h"
+
+#include "lobby/slot_remove_list_layer.h"
+#include "model/lobby_model.h"
+#include "ui/popups.h"
+
+bool MachineNotice::init(const char* sceneFile, const LobbyItem* item) {
+  engine::Sprite* picture = nullptr;
+  engine::Text* name = nullptr;
+  if (!item || !PopupLayer::init() || !build(sceneFile, {{"slotImg", picture}, {"msgText", name, NodeSlot::Optional}}))
+    return false;
+  picture->setPicture(item->getImage());
+  if (name) name->setText(item->getName());
+  closeByButtons(root());
+  return true;
+}
+
+SlotRemoveLayer* SlotRemoveLayer::create(const LobbyItem* item) {
+  return engine::make<SlotRemoveLayer>("popup/slotRemove/SlotRemove.csb", item);
+}
+
+SlotDownloadComplete* SlotDownloadComplete::create(const LobbyItem* item) {
+  return engine::make<SlotDownloadComplete>("popup/message/SlotDownloadComplete.csb", item);
+}
+
+SlotNewLayer* SlotNewLayer::create(int kind) {
+  return engine::make<SlotNewLayer>("popup/newSlot/NewSlotLayer.csb", LobbyModel::getInstance()->getItem(kind));
+}
+
+SlotCommingSoonLayer* SlotCommingSoonLayer::create(int kind) {
+  return engine::make<SlotCommingSoonLayer>("popup/newSlot/CommingSoonLayer.csb",
+                                            LobbyModel::getInstance()->getItem(kind));
+}
+
+bool SlotStorageNotiLayer::init() {
+  const auto showList = [this] {
+    presentPopup(SlotRemoveListLayer::create());
+    closePopup();
+  };
+  return PopupLayer::init() &&
+         build("popup/slotRemove/SlotStorageNoti.csb", {{"okBtn", showList}, {"noBtn", [this] { closePopup(); }}});
+}
