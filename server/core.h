@@ -33,7 +33,7 @@ struct Core {
       : setup(std::move(s)),
         config(*setup.config),
         database(setup.database),
-        data(setup.assets, setup.home, static_cast<int64_t>(config.server.newAccount.coin), setup.log),
+        data(setup.assets, setup.archives, setup.home, static_cast<int64_t>(config.server.newAccount.coin), setup.log),
         accounts(database, config.server.newAccount),
         random(setup.seed ? setup.seed : (uint64_t{std::random_device{}()} << 32 | std::random_device{}())) {}
 

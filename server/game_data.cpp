@@ -24,7 +24,8 @@ const jsonw::Value& need(const jsonw::Value* found, const std::string& what) {
 
 }  // namespace
 
-GameData::GameData(const std::string& assets, const std::string& home, int64_t firstCoins, const Log& log)
+GameData::GameData(const std::string& assets, const std::string& archives, const std::string& home, int64_t firstCoins,
+                   const Log& log)
     : vip_(read(assets + "/data/vip.json")),
       items_(read(assets + "/itemInfo.json")),
       rules_(read(home + "/rules.json")) {
@@ -38,10 +39,11 @@ GameData::GameData(const std::string& assets, const std::string& home, int64_t f
     const bool whole = row.IsArray() && row.Size() == 4 && row[2].IsInt64() && row[3].IsInt64();
     levels_.push_back(whole ? Level{std::max<int64_t>(row[2].GetInt64(), 1), row[3].GetInt64()} : Level{1, 0});
   }
-  readMachines(assets, home, firstCoins, log);
+  readMachines(assets, archives, home, firstCoins, log);
 }
 
-void GameData::readMachines(const std::string& assets, const std::string& home, int64_t firstCoins, const Log& log) {
+void GameData::readMachines(const std::string& assets, const std::string& archives, const std::string& home,
+                            int64_t firstCoins, const Log& log) {
   const jsonw::Document lobby = read(assets + "/data/lobby.json");
   for (const auto& entry : need(jsonw::getArray(lobby, "slots"), "the list of machines").GetArray()) {
     Machine m{jsonw::GetInt(entry, "kind"),  jsonw::GetString(entry, "name"),   jsonw::GetString(entry, "path"),
@@ -49,7 +51,9 @@ void GameData::readMachines(const std::string& assets, const std::string& home, 
     const std::string rules = home + "/machines/" + std::to_string(m.kind) + ".json";
     if (std::filesystem::exists(rules)) {
       std::string why;
-      m.file = odds::MachineFile::load(m.kind, assets + "/" + m.path + "/model.json", rules, why);
+      const std::string model = "/" + m.path + "/model.json";
+      const bool shipped = std::filesystem::exists(assets + model);  // else players download it
+      m.file = odds::MachineFile::load(m.kind, (shipped ? assets : archives) + model, rules, why);
       if (!m.file) log("machine " + std::to_string(m.kind) + " stays closed: " + why);
     }
     // A player enters with a bet of at most a seventieth of the coins.

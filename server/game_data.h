@@ -29,7 +29,8 @@ struct Level {
 class GameData {
  public:
   // Throws std::runtime_error when a file without which nobody can play is missing or broken.
-  GameData(const std::string& assets, const std::string& home, int64_t firstCoins, const Log& log);
+  GameData(const std::string& assets, const std::string& archives, const std::string& home, int64_t firstCoins,
+           const Log& log);
 
   const std::vector<Machine>& machines() const { return machines_; }
   const Machine* machine(int64_t kind) const;  // null: not in the catalogue
@@ -42,7 +43,8 @@ class GameData {
   const jsonw::Value& rules() const { return rules_; }
 
  private:
-  void readMachines(const std::string& assets, const std::string& home, int64_t firstCoins, const Log& log);
+  void readMachines(const std::string& assets, const std::string& archives, const std::string& home, int64_t firstCoins,
+                    const Log& log);
 
   std::vector<Machine> machines_;
   std::vector<Level> levels_;

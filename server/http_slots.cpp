@@ -107,7 +107,7 @@ WebAnswer HttpSlots::take(std::string_view path, const WebRequest& request, cons
   const std::optional<Account> player = core_.accounts.find(jsonw::GetString(doc, "userid"));
   const bool own = player && player->device == device && (login || player->id == keys->user);
   if (!own || (fault && fault->kind == "sign")) {
-    core_.log("refused " + std::string(path) + " of device " + printable(device));
+    core_.log("refused " + std::string(path) + " of user " + printable(jsonw::GetString(doc, "userid")));
     return {kNotAllowed};
   }
 

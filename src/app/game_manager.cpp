@@ -29,9 +29,11 @@
 #include "session/request_manager.h"
 #include "session/slot_request.h"
 #include "session/web_errands.h"
+#include "slot/core/http_slot_scene.h"
 #include "slot/core/slot_machine_factory.h"
 #include "slot/core/slot_model.h"
 #include "slot/core/slot_spin_data_factory.h"
+#include "slot/themes/kinds.h"
 #include "ui/scene_resource.h"
 
 namespace {
@@ -121,6 +123,8 @@ bool GameManager::init() {
 }
 
 void GameManager::connectFloors() {
+  addThemes();
+  HttpSlotScene::readEnterAnswers();
   listeners_.on(LoginProtocol::kSlotLog, [this](engine::Event& e) {
     if (const std::string* kinds = e.data<std::string>()) setSlotLog(*kinds);
   });

@@ -56,26 +56,19 @@ uint64_t digitsOf(std::string_view text) {
 
 const std::map<std::string, Player::Row, std::less<>>& Player::commands() {
   static const std::map<std::string, Row, std::less<>> all = {
-      {"scene", {&Player::scene, 1, 2, "scene NAME [s]"}},
-      {"wait", {&Player::wait, 1, 2, "wait NAME [s]"}},
-      {"gone", {&Player::gone, 1, 2, "gone NAME [s]"}},
-      {"tap", {&Player::tap, 1, 1, "tap NAME"}},
-      {"drag", {&Player::drag, 3, 3, "drag NAME DX DY"}},
-      {"back", {&Player::back, 0, 0, "back"}},
-      {"slot", {&Player::slot, 1, 1, "slot KIND"}},
-      {"spin", {&Player::spin, 0, 1, "spin [RESULT]"}},
-      {"expect", {&Player::expect, 2, 2, "expect NAME TEXT"}},
-      {"coins", {&Player::coins, 0, 1, "coins [N]"}},
-      {"idle", {&Player::idle, 1, 1, "idle s"}},
-      {"server", {&Player::serverFault, 1, 3, "server FAULT"}},
-      {"shot", {&Player::picture, 1, 1, "shot FILE"}},
+      {"scene", {&Player::scene, 1, 2, "scene NAME [s]"}},      {"wait", {&Player::wait, 1, 2, "wait NAME [s]"}},
+      {"gone", {&Player::gone, 1, 2, "gone NAME [s]"}},         {"tap", {&Player::tap, 1, 1, "tap NAME"}},
+      {"drag", {&Player::drag, 3, 3, "drag NAME DX DY"}},       {"back", {&Player::back, 0, 0, "back"}},
+      {"restart", {&Player::restart, 0, 0, "restart"}},         {"slot", {&Player::slot, 1, 1, "slot KIND"}},
+      {"spin", {&Player::spin, 0, 1, "spin [RESULT]"}},         {"expect", {&Player::expect, 2, 2, "expect NAME TEXT"}},
+      {"coins", {&Player::coins, 0, 1, "coins [N]"}},           {"idle", {&Player::idle, 1, 1, "idle s"}},
+      {"server", {&Player::serverFault, 1, 3, "server FAULT"}}, {"shot", {&Player::picture, 1, 1, "shot FILE"}},
       {"print", {&Player::print, 1, 1, "print NAME"}},
   };
   return all;
 }
 
-Player::Player(engine::Headless& game, ServerProcess& server, std::string origin, std::string out)
-    : game_(game), server_(server), origin_(std::move(origin)), out_(std::move(out)) {}
+Player::Player(PrivateGame& sitting, std::string out) : sitting_(sitting), out_(std::move(out)) {}
 
 std::string Player::run(const Words& line) {
   const auto row = commands().find(line.front());
@@ -88,7 +81,7 @@ std::string Player::run(const Words& line) {
 }
 
 bool Player::until(const std::function<bool()>& done, double s) {
-  return game_.until(done, std::max(1, static_cast<int>(std::lround(s * 60))));
+  return game().until(done, std::max(1, static_cast<int>(std::lround(s * 60))));
 }
 
 engine::Node* Player::find(const std::string& name, double s) {
@@ -131,7 +124,7 @@ std::string Player::print(const Words& w) {
 
 std::string Player::picture(const Words& w) {
   const std::string file = w[0].starts_with("/") ? w[0] : out_ + "/" + w[0];
-  return game_.shot(file) ? "" : "the picture cannot be written";
+  return game().shot(file) ? "" : "the picture cannot be written";
 }
 
 void Player::shot(const std::string& file) {
@@ -143,8 +136,8 @@ void Player::shot(const std::string& file) {
 std::string Player::tap(const Words& w) {
   engine::Node* n = find(w[0]);
   if (!n) return "it is not there";
-  game_.tap(n);
-  game_.frames(1);
+  game().tap(n);
+  game().frames(1);
   return {};
 }
 
@@ -153,19 +146,24 @@ std::string Player::drag(const Words& w) {
   if (!n) return "it is not there";
   const engine::Rect box = n->worldBox();
   const engine::Vec2 from{box.x + box.w / 2, box.y + box.h / 2};
-  game_.drag(from, from + engine::Vec2{static_cast<float>(seconds(w, 1, 0)), static_cast<float>(seconds(w, 2, 0))}, 20);
+  game().drag(from, from + engine::Vec2{static_cast<float>(seconds(w, 1, 0)), static_cast<float>(seconds(w, 2, 0))},
+              20);
   return {};
 }
 
 std::string Player::back(const Words&) {
-  game_.key(engine::Key::Back);
-  game_.frames(1);
+  game().key(engine::Key::Back);
+  game().frames(1);
   return {};
 }
 
 std::string Player::idle(const Words& w) {
-  game_.frames(static_cast<int>(std::lround(seconds(w, 0, 0) * 60)));
+  game().frames(static_cast<int>(std::lround(seconds(w, 0, 0) * 60)));
   return {};
+}
+
+std::string Player::restart(const Words&) {
+  return sitting_.restart() ? "" : sitting_.fault();
 }
 
 // ---- The casino
@@ -175,9 +173,9 @@ std::string Player::slot(const Words& w) {
   if (!lobby) return "the lobby is not open";
   engine::Node* tile = lobby->showMachine(scanNumber<int>(w[0]).value_or(-1));
   if (!tile) return "the lobby has no such machine";
-  game_.frames(30);
-  game_.tap(tile);
-  game_.frames(1);
+  game().frames(30);
+  game().tap(tile);
+  game().frames(1);
   return {};
 }
 
@@ -186,7 +184,7 @@ bool Player::closeWaitingPopup(SlotScene&) {
     engine::Node* n = seen(name);
     const auto* button = dynamic_cast<engine::Widget*>(n);
     if (!button || !button->enabled()) continue;
-    game_.tap(n);
+    game().tap(n);
     return true;
   }
   return false;
@@ -207,8 +205,8 @@ std::string Player::spin(const Words& w) {
   }
   engine::Node* button = seen("spinBtn");
   if (!button) return "there is no spin button";
-  game_.tap(button);
-  game_.frames(2);
+  game().tap(button);
+  game().frames(2);
   constexpr double kLongest = 300;  // a long series of free spins
   int frame = 0;
   const bool ended = until(
@@ -241,18 +239,18 @@ std::string Player::coins(const Words& w) {
 
 std::string Player::control(const std::string& path) {
   engine::HttpReply reply;
-  std::thread([&] { reply = engine::httpCall({.url = origin_ + "/control/" + path}); }).join();
+  std::thread([&] { reply = engine::httpCall({.url = sitting_.origin() + "/control/" + path}); }).join();
   return reply.status == 200 ? reply.body : "";
 }
 
 std::string Player::serverFault(const Words& w) {
   const std::string& what = w[0];
   const std::string second = w.size() > 1 ? w[1] : "", third = w.size() > 2 ? w[2] : "";
-  if (what == "kill") return server_.kill(), "";
-  if (what == "down") return server_.end(), "";
+  if (what == "kill") return sitting_.server().kill(), "";
+  if (what == "down") return sitting_.server().end(), "";
   if (what == "up") {
-    if (server_.running()) return control("fault?kind=none").empty() ? "the server does not listen" : "";
-    return server_.start() ? "" : "the server does not start";
+    if (sitting_.server().running()) return control("fault?kind=none").empty() ? "the server does not listen" : "";
+    return sitting_.server().start() ? "" : "the server does not start";
   }
   std::string fault;
   if (what == "cut") fault = "kind=cut";

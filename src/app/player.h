@@ -7,9 +7,8 @@
 #include <string_view>
 #include <vector>
 
-#include "app/server_process.h"
-#include "base/json.h"
-#include "engine/app.h"
+#include "app/private_game.h"
+#include "engine/node.h"
 
 class SlotScene;
 
@@ -19,7 +18,7 @@ class Player {
  public:
   using Words = std::vector<std::string>;
 
-  Player(engine::Headless& game, ServerProcess& server, std::string origin, std::string out);
+  Player(PrivateGame& sitting, std::string out);
 
   // "" when the line has come true, else what went wrong.
   std::string run(const Words& line);
@@ -40,6 +39,7 @@ class Player {
   std::string tap(const Words& w);
   std::string drag(const Words& w);
   std::string back(const Words& w);
+  std::string restart(const Words& w);
   std::string slot(const Words& w);
   std::string spin(const Words& w);
   std::string expect(const Words& w);
@@ -52,12 +52,12 @@ class Player {
   bool until(const std::function<bool()>& done, double seconds);
   engine::Node* find(const std::string& name, double seconds = 5);
   bool closeWaitingPopup(SlotScene& room);
-  std::string ask(const std::string& control);  // the server's answer, "" when it gives none
-  std::string control(const std::string& path);
+  std::string control(const std::string& path);  // the server's answer, "" when it gives none
 
-  engine::Headless& game_;
-  ServerProcess& server_;
-  const std::string origin_, out_;
+  engine::Headless& game() { return sitting_.game(); }
+
+  PrivateGame& sitting_;
+  const std::string out_;
 };
 
 }  // namespace play

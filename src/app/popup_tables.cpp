@@ -1,5 +1,7 @@
 #include "app/popup_tables.h"
 
-#include "ui/popups.h"
+#include "lobby/popups.h"
 
-void registerAllPopups() {}
+void registerAllPopups() {
+  registerPopups(lobbyPopups());
+}

@@ -120,8 +120,13 @@ void LoadingScene::showLoadingLayer() {
   intro_->setAnimation("animation", true);
 }
 
+// The quill writes the bar.
 void LoadingScene::setPercent(float percent) {
   loadingBar_->setPercent(percent);
+  engine::setText(loadingLayer_->child("txtPercent"), engine::strf("%.0f %%", percent));
+  const float tip = loadingBar_->position().x + loadingBar_->size().w * (percent / 100 - 0.5f);
+  if (engine::Node* spark = loadingLayer_->child("tip")) spark->setX(tip);
+  intro_->setX(loadingLayer_->position().x + tip);
 }
 
 void LoadingScene::login(bool facebook) {
@@ -247,7 +252,9 @@ void LoadingScene::replaceLobby() {
 }
 
 void LoadingScene::replaceLoadingScene(bool choice) {
-  run(act::seq({act::delay(kLeaveDelay), act::call([choice] { engine::stage().replace(createScene(choice)); })}));
+  run(act::seq({act::delay(kLeaveDelay), act::call([this, choice] {
+                  if (!engine::stage().replace(createScene(choice))) showLoginLayer();
+                })}));
 }
 
 void LoadingScene::requestLeaveScene(bool now, bool) {

@@ -62,10 +62,16 @@ bool LobbyScene::init() {
   engine::Node* top = mainSceneNode_->child("topLayer");
   if (!setTopLayer(top)) return false;
   top->setZ(kTopBarZ);
+  if (auto* home = topNode<engine::Widget>("toLobbyBtn")) {
+    home->onClick([this](engine::Widget*) {
+      if (videoPokerLobbyShown_) showSlotLobbyLayer();
+    });
+  }
   if (!createSlotLobbyLayer()) return false;
   showSlotLobbyLayer();
   setEnterUserInfoEnabled(false);  // the mobile-info answer brings them
   listenToAnswers();
+  listenToPopups();
   lobbyLoadingImg_ = engine::ImageView::create("lobby/lobbyLoadingImg.png");
   if (lobbyLoadingImg_) {
     lobbyLoadingImg_->setPosition({mainSceneNode_->size().w / 2, mainSceneNode_->size().h / 2});
@@ -87,6 +93,12 @@ void LobbyScene::listenToAnswers() {
     if (!GameWeb::isHttpError(answer) && WebMobileInfoParser::parseInboxInfo(answer)) refrehsInboxBadge();
   });
   on("WebRequest::MobileInfo", [this](engine::Event& e) { onMobileInfoCallback(e.data<jsonw::Document>()); });
+  on("TTL_UI_EVENT", [](engine::Event&) {
+    GameUser* player = GameUser::getInstance();
+    const std::string replies = player->getTTLReply();
+    player->clearTTLReplay();
+    if (!replies.empty()) openPopup("supportReply", {{"text", replies}});
+  });
   on("Slot::HTTP::Login", [this](engine::Event& e) { onCallbackHttpSlotLogin(e); });
   on("Slot::HTTP::Enter", [this](engine::Event& e) { onCallbackHttpSlotEnter(e); });
 }
@@ -98,7 +110,8 @@ void LobbyScene::onEnterCallback() {
   GameUser::getInstance()->setPlace(0);
   ParentScene::onEnterCallback();
   enteringItem_ = nullptr;
-  slotEnterEnabled_ = true;
+  slotEnterEnabled_ = popupQueueActive_ = true;
+  dailyBonusIncreaseInbox_ = false;
   RequestManager::getInstance()->disconnect(false);
   SlotRequest::getInstance()->disconnect(false);
   SoundManager::getInstance()->stopAllEffect();
@@ -135,7 +148,9 @@ void LobbyScene::onMobileInfoCallback(const jsonw::Document* answer) {
 
 void LobbyScene::reloadLobby() {
   if (!slotLobbyLayerReady_) createSlotLobbyLayer();
-  showSlotLobbyLayer();
+  const bool fromPoker = videoPokerLobbyShown_ && GameUser::getInstance()->getVideoPokerLeaveType() != 0;
+  if (videoPokerLobbyShown_ && !fromPoker) GameUser::getInstance()->checkGreatWinnOffer10MinutePopup();
+  if (!fromPoker || !createVideoLobbyLayer()) showSlotLobbyLayer();
   SoundManager* sounds = SoundManager::getInstance();
   if (!sounds->isLoaded() || !sounds->getSlotName().empty()) sounds->load(0, "Main Lobby", "lobby");
   const bool first = firstLobbyEntry_;
@@ -166,7 +181,8 @@ void LobbyScene::playLobbyMusic() {
 void LobbyScene::refreshLobby() {
   setVisibleProcessingLayer(false);
   const GameUser* player = GameUser::getInstance();
-  const bool greet = firstLobbyEntry_ && !player->getTutorialSpin() && player->isEnablePopup(kWelcomeBackBit);
+  const bool first = firstLobbyEntry_;
+  const bool greet = first && !player->getTutorialSpin() && player->isEnablePopup(kWelcomeBackBit);
   firstLobbyEntry_ = firstLobbyEntry_ && player->getTutorialSpin();
   if (greet) {
     if (GameSetting::getInstance()->isEnabledSound()) {
@@ -176,6 +192,8 @@ void LobbyScene::refreshLobby() {
   } else {
     playLobbyMusic();
   }
+  pushEntryPopups(first);
+  showPopup();
   setUserInfo();
   refrehsInboxBadge();
 }
@@ -186,14 +204,16 @@ void LobbyScene::onExitCallback() {
   ParentScene::onExitCallback();
   for (const char* timer : {kMobileInfo, kTick, kUncover}) timers().cancel(timer);
   mobileInfoRetryCount_ = 0;
+  clearRemoveSlotItem();
   removeSlotLobbyLayer();
+  if (videoPokerLobbyLayer_) videoPokerLobbyLayer_->removeFromParent();
   removeParticleTemp();
   pause();
 }
 
 void LobbyScene::requestLeaveScene(bool toLoading, bool ask) {
   if (toLoading) return LoginProtocol::getInstance()->replaceLoadingScene(true);
-  if (ask) askToQuit();
+  if (ask) videoPokerLobbyShown_ ? showSlotLobbyLayer() : askToQuit();
 }
 
 void LobbyScene::askToQuit() {

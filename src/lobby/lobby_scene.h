@@ -23,6 +23,7 @@
 #include "engine/widgets.h"
 #include "model/lobby_model.h"
 #include "ui/parent_scene.h"
+#include "ui/popup_layer.h"
 
 class LobbyScene : public ParentScene {
  public:
@@ -77,7 +78,14 @@ class LobbyScene : public ParentScene {
   void changeSideBarOpenCloseImg();
 
   // ---- banner
-  std::vector<LobbyItem*> machinesToPraise() const;
+  struct Banner {
+    const char* picture;
+    LobbyItem* machine;  // null: the picture says it all
+    std::function<void()> clicked;
+  };
+  std::vector<Banner> bannersToShow();
+  engine::Node* createBannerPage(const Banner& banner);
+  void enterFromBanner(LobbyItem* item);
   bool initMultiBanner();
   void onBannerTurned();
 
@@ -113,6 +121,7 @@ class LobbyScene : public ParentScene {
   bool isDownloadedSlot(const std::string& resourceName) const;  // by the player, so that it can be removed
   void slotResourceRemove(LobbyItem* item);
   static constexpr char kNothingToTell[] = "LobbyScene::NothingToTell";
+  ~LobbyScene() override;  // ends all downloads
 
  private:
   bool setDownloadLayer(LobbyItem* item, engine::Button* cell, engine::Vec2 place);  // badge and long press

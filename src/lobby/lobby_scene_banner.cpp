@@ -1,11 +1,17 @@
-// The rolling banner beside the machines. The same few pages stand in it three times over, so that it can turn on for
-// ever: at either end it jumps, unseen, to the same picture in the middle.
+// The rolling banner beside the machines: at most three things worth a look. The same few pages stand in it three times
+// over, so that it can turn on for ever: at either end it jumps, unseen, to the same picture in the middle.
 #include <algorithm>
 
+#include "base/game_setting.h"
 #include "engine/files.h"
+#include "lobby/lobby_notices.h"
 #include "lobby/lobby_scene.h"
+#include "model/ads_zones.h"
 #include "model/dv_slot_data.h"
+#include "model/event_news.h"
+#include "net/url_downloader.h"
 #include "ui/node_list.h"
+#include "ui/popups.h"
 
 namespace {
 
@@ -14,9 +20,12 @@ constexpr int kCycles = 3, kMost = 3;
 constexpr float kTurnAfter = 3, kDotsY = 40;  // seconds; points
 constexpr float kDotsX[kMost][kMost] = {{129}, {107, 148}, {89, 129, 169}};
 
-engine::Button* createMachineBanner(const LobbyItem& item, const char* picture) {
-  engine::Button* banner = engine::Button::create(picture, picture);
-  if (!banner) return nullptr;
+bool isBingoEvent() {
+  return jsonw::GetString(EventNews::getInstance()->bingo(), "code") == "ok";
+}
+
+// The machine's actor, or its picture while the machine itself is not here, over its name.
+void addMachine(engine::Button* banner, const LobbyItem& item) {
   const engine::Vec2 middle{banner->size().w / 2, banner->size().h / 2};
   engine::Sprite* actor = engine::Sprite::create(item.getPath() + "/hero.png");
   if (!actor) actor = engine::Sprite::create(item.getImage());
@@ -33,65 +42,83 @@ engine::Button* createMachineBanner(const LobbyItem& item, const char* picture) 
     name->setPosition({middle.x, middle.y - 130});
     banner->add(name);
   }
-  return banner;
 }
 
 }  // namespace
 
-std::vector<LobbyItem*> LobbyScene::machinesToPraise() const {
+std::vector<LobbyScene::Banner> LobbyScene::bannersToShow() {
   LobbyModel* lobby = LobbyModel::getInstance();
-  const DVSlotData* open = DVSlotData::getInstance();
-  std::vector<int> kinds = lobby->getFeaturedSlotList();
-  if (const LobbyItem* fresh = lobby->getNewSlot()) kinds.insert(kinds.begin(), fresh->getKind());
-  if (kinds.empty()) {
-    for (const SlotRank& rank : lobby->getPopularList()) kinds.push_back(rank.getKind());
+  std::vector<Banner> banners;
+  if (AdsZones::adsTypeCount() > 0) {
+    banners.push_back({"AdsBonus_banner", nullptr, [] { openPopup("adsKeepReward", {{"zone", "sequential"}}); }});
   }
-  std::vector<LobbyItem*> machines;
-  for (const int kind : kinds) {
+  if (isBingoEvent()) banners.push_back({"bannerimg_bingo", nullptr, [] { openPopup("bingo"); }});
+  if (GameSetting::getInstance()->isUpdateBanner()) {
+    banners.push_back({"bannerimg_updatenow", nullptr, openStorePage});
+  } else if (LobbyItem* item = lobby->getItem(DVSlotData::getInstance()->getNewSlotKind())) {
+    banners.push_back({"banner_newslot", item, [this, item] { enterFromBanner(item); }});
+  }
+  for (const int kind : lobby->getFeaturedSlotList()) {
     LobbyItem* item = lobby->getItem(kind);
-    if (item && open->isSlotOpen(kind) && !open->isSlotComming(kind) && machines.size() < kMost) {
-      machines.push_back(item);
+    if (item && banners.size() < kMost) {
+      banners.push_back({"banner_featured", item, [this, item] { enterFromBanner(item); }});
     }
   }
-  return machines;
+  return banners;
+}
+
+// A machine that has to come first is shown in the grid, where its ring tells how far it is.
+void LobbyScene::enterFromBanner(LobbyItem* item) {
+  if (!UrlDownloader::getInstance()->isExistResource(item->getResourceName())) showMachine(item->getKind());
+  onTouchSlot(item);
+}
+
+engine::Node* LobbyScene::createBannerPage(const Banner& banner) {
+  const std::string picture = std::string("lobby/banner/") + banner.picture + ".png";
+  engine::Button* button = engine::Button::create(picture, picture);
+  engine::Layout* page = button ? engine::Layout::create() : nullptr;
+  if (!page) return nullptr;
+  if (banner.machine) addMachine(button, *banner.machine);
+  button->setPosition({kPage.w / 2, kPage.h / 2});
+  button->onClick([clicked = banner.clicked](engine::Widget*) { clicked(); });
+  page->setSize(kPage);
+  page->add(button);
+  return page;
 }
 
 bool LobbyScene::initMultiBanner() {
   engine::Node* holder = nullptr;
   if (!findNodes(slotLobbyLayer_, "lobby",
-                 {{"multiBanner", holder}, {"multiBanner/bannerPageView", bannerPageView_}})) {
+                 {{"multiBanner", holder},
+                  {"multiBanner/bannerPageView", bannerPageView_},
+                  {"scratchBtn", [this] { onTouchScratch(); }, NodeSlot::Optional}})) {
     return false;
   }
-  bannerPageView_->onTurned([this](engine::PageView*) { onBannerTurned(); });
-  const std::vector<LobbyItem*> machines = machinesToPraise();
+  const std::vector<Banner> banners = bannersToShow();
   for (int cycle = 0; cycle < kCycles; ++cycle) {
-    for (size_t i = 0; i < machines.size(); ++i) {
-      LobbyItem* item = machines[i];
-      engine::Button* banner = createMachineBanner(
-          *item, item->isNewSlot() ? "lobby/banner/banner_newslot.png" : "lobby/banner/banner_featured.png");
-      engine::Layout* page = banner ? engine::Layout::create() : nullptr;
+    for (size_t i = 0; i < banners.size(); ++i) {
+      engine::Node* page = createBannerPage(banners[i]);
       if (!page) return false;
-      page->setSize(kPage);
       page->setTag(static_cast<int>(i));
-      banner->setPosition({kPage.w / 2, kPage.h / 2});
-      banner->onClick([this, item](engine::Widget*) { onTouchSlot(item); });
-      page->add(banner);
       bannerPageView_->addPage(page);
     }
   }
   bannerDots_.clear();
-  for (size_t i = 0; i < machines.size(); ++i) {
+  for (size_t i = 0; i < banners.size(); ++i) {
     engine::CheckBox* dot =
         engine::CheckBox::create("lobby/banner/lobby_banner_navi0.png", "lobby/banner/lobby_banner_navi1.png");
     if (!dot) continue;
     dot->setTouchable(false);
-    dot->setPosition({kDotsX[machines.size() - 1][i], kDotsY});
+    dot->setPosition({kDotsX[banners.size() - 1][i], kDotsY});
     holder->add(dot);
     bannerDots_.push_back(dot);
   }
-  if (machines.empty()) return true;
-  bannerPageView_->jumpTo(engine::rng().range(0, static_cast<int>(machines.size()) - 1));
-  onBannerTurned();
+  if (!banners.empty()) {
+    bannerPageView_->onTurned([this](engine::PageView*) { onBannerTurned(); });
+    bannerPageView_->jumpTo(engine::rng().range(0, static_cast<int>(banners.size()) - 1));
+    onBannerTurned();
+  }
+  if (LobbyItem* fresh = LobbyModel::getInstance()->getNewSlot()) tellDownloaded(fresh);
   return true;
 }
 
@@ -101,6 +128,6 @@ void LobbyScene::onBannerTurned() {
   const int pages = bannerPageView_->pageCount(), cycle = pages / kCycles, page = bannerPageView_->current();
   const int shown = page % cycle;
   for (int i = 0; i < int(bannerDots_.size()); ++i) bannerDots_[static_cast<size_t>(i)]->setSelected(i == shown);
-  if (cycle > 1 && page == pages - 1) bannerPageView_->jumpTo(cycle - 1);
-  if (cycle > 1 && page == 0) bannerPageView_->jumpTo(cycle);
+  if (page == pages - 1) bannerPageView_->jumpTo(cycle - 1);
+  if (page == 0) bannerPageView_->jumpTo(cycle);
 }

@@ -50,6 +50,10 @@ LobbyItem* machineOf(const std::string& resource) {
 
 }  // namespace
 
+LobbyScene::~LobbyScene() {
+  UrlDownloader::getInstance()->cancelAll();
+}
+
 // ---- The badge
 
 bool LobbyScene::setDownloadLayer(LobbyItem* item, engine::Button* cell, engine::Vec2 place) {

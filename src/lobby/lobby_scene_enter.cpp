@@ -8,7 +8,7 @@
 #include "ui/popups.h"
 
 void LobbyScene::onTouchSlot(LobbyItem* item) {
-  if (!slotEnterEnabled_) return;
+  if (fetchFirst(item) || !slotEnterEnabled_) return;
   slotEnterEnabled_ = false;
   playButtonSound(kClick);
   item->getHttp() ? enterHttpSlot(item) : loginSessionServer(item);
@@ -20,6 +20,7 @@ void LobbyScene::playNewSlot() {
 }
 
 void LobbyScene::enterMachine(LobbyItem* item) {
+  enteringItem_ = item;
   if (!engine::stage().push(SlotLoadingScene::createScene(item))) entryFailed();
 }
 

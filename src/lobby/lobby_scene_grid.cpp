@@ -15,6 +15,7 @@ namespace {
 
 // Of a cell's middle, in points.
 constexpr float kFirstX = 159, kPitch = 278, kMargin = 139, kUpperRow = 0.75f, kUpperDrop = 5, kLowerRow = 0.25f;
+constexpr float kBadgeRoom = 26;   // the jackpot makes way for a badge
 constexpr float kFarAway = -1000;  // scrolled at least this far, the way back to the first page lights up
 constexpr char kRebuild[] = "_slotScrollViewRemoveScheduler";
 constexpr char kFrame[] = "lobby/slot/slotIconBg.png";
@@ -114,6 +115,7 @@ void LobbyScene::rebuildGrid() {
     slotCells_.push_back(cell);
   }
   slotScrollView_->inner()->setSize({x + kMargin, height});
+  refreshDownloadInfo();
 }
 
 engine::Node* LobbyScene::initSlotLayer(LobbyItem* item) {
@@ -127,10 +129,14 @@ engine::Node* LobbyScene::initSlotLayer(LobbyItem* item) {
     frame->setPosition({cell->size().w / 2, cell->size().h / 2});
     cell->add(frame, -1);
   }
+  if (!setDownloadLayer(item, cell, {42, 60})) return nullptr;
   const bool coming = DVSlotData::getInstance()->isSlotComming(item->getKind());
-  showJackpot(icons->child("iconJackpot"), *item);
+  const bool hot = item->getBadge() == "hot";
+  engine::Node* jackpot = icons->child("iconJackpot");
+  showJackpot(jackpot, *item);
+  if (jackpot && (hot || item->isNewSlot())) jackpot->setX(jackpot->position().x - kBadgeRoom);
   showBadge(icons->child("iconNew"), item->isNewSlot() ? "new" : nullptr);
-  showBadge(icons->child("iconHot"), item->getBadge() == "hot" ? "hot" : nullptr);
+  showBadge(icons->child("iconHot"), hot ? "hot" : nullptr);
   engine::setVisible(icons->child("iconComming"), coming);
   cell->setEnabled(!coming);
   cell->setBright(!coming);

@@ -47,7 +47,9 @@ bool LobbyScene::createSlotLobbyLayer() {
   refreshSlotView();
   setSlotScrollViewPos(slotScrollPos_, true);
   slotScrollView_->onScroll([this](engine::ScrollView* view, engine::Scroll event) {
-    if (event == engine::Scroll::Scrolling) setSlotScrollViewPos(view->inner()->position(), false);
+    if (event != engine::Scroll::Scrolling) return;
+    clearRemoveSlotItem();
+    setSlotScrollViewPos(view->inner()->position(), false);
   });
   return slotLobbyLayerReady_ = initLuckyVaultLayer();
 }
@@ -63,6 +65,7 @@ void LobbyScene::removeSlotLobbyLayer() {
 }
 
 void LobbyScene::showSlotLobbyLayer() {
+  closeVideoLobbyLayer();
   setHomeButtonEnable(false);
   engine::setVisible(slotLobbyLayer_, true);
 }
@@ -70,12 +73,13 @@ void LobbyScene::showSlotLobbyLayer() {
 // ---- The side menu
 
 bool LobbyScene::initSideMenu() {
-  engine::Button* vip = nullptr;
+  engine::Button *vip = nullptr, *poker = nullptr;
   if (!findNodes(slotLobbyLayer_, "lobby",
                  {{"sideMenuLayer", sideMenuLayer_},
                   {"sideMenuLayer/btnOpen", btnOpen_},
                   {"sideMenuLayer/btnClose", btnClose_},
                   {"sideMenuLayer/vipNode/btnVipReward", vip},
+                  {"sideMenuLayer/videoPokerNode/btnVideoPoker", poker},
                   {"sideMenuLayer/btnPopular", rankTabs_[0]},
                   {"sideMenuLayer/btnClassic", rankTabs_[1]},
                   {"sideMenuLayer/btnFavorites", rankTabs_[2]}})) {
@@ -90,7 +94,8 @@ bool LobbyScene::initSideMenu() {
   constexpr int kBronze = 10;
   vip->setPictures(getVipClassImage(record ? record->getClass() : kBronze));
   vip->onClick([this](engine::Widget*) { onTouchVIP(); });
-  return true;
+  poker->onClick([this](engine::Widget*) { onTouchVideoPoker(); });
+  return setDownloadLayer(LobbyModel::getInstance()->getVideoPokerItem(), poker, {36, 84});
 }
 
 void LobbyScene::slideSideMenu(bool open) {

@@ -4,10 +4,11 @@
 #include "model/lobby_model.h"
 #include "ui/popups.h"
 
-bool MachineNotice::init(const char* sceneFile, const LobbyItem* item) {
+bool MachineNotice::init(const char* sceneFile, const char* pictureNode, const LobbyItem* item) {
   engine::Sprite* picture = nullptr;
   engine::Text* name = nullptr;
-  if (!item || !PopupLayer::init() || !build(sceneFile, {{"slotImg", picture}, {"msgText", name, NodeSlot::Optional}}))
+  if (!item || !PopupLayer::init() ||
+      !build(sceneFile, {{pictureNode, picture}, {"msgText", name, NodeSlot::Optional}}))
     return false;
   picture->setPicture(item->getImage());
   if (name) name->setText(item->getName());
@@ -16,19 +17,20 @@ bool MachineNotice::init(const char* sceneFile, const LobbyItem* item) {
 }
 
 SlotRemoveLayer* SlotRemoveLayer::create(const LobbyItem* item) {
-  return engine::make<SlotRemoveLayer>("popup/slotRemove/SlotRemove.csb", item);
+  return engine::make<SlotRemoveLayer>("popup/slotRemove/SlotRemove.csb", "slotImage", item);
 }
 
 SlotDownloadComplete* SlotDownloadComplete::create(const LobbyItem* item) {
-  return engine::make<SlotDownloadComplete>("popup/message/SlotDownloadComplete.csb", item);
+  return engine::make<SlotDownloadComplete>("popup/message/SlotDownloadComplete.csb", "slotImage", item);
 }
 
 SlotNewLayer* SlotNewLayer::create(int kind) {
-  return engine::make<SlotNewLayer>("popup/newSlot/NewSlotLayer.csb", LobbyModel::getInstance()->getItem(kind));
+  return engine::make<SlotNewLayer>("popup/newSlot/NewSlotLayer.csb", "slotImg",
+                                    LobbyModel::getInstance()->getItem(kind));
 }
 
 SlotCommingSoonLayer* SlotCommingSoonLayer::create(int kind) {
-  return engine::make<SlotCommingSoonLayer>("popup/newSlot/CommingSoonLayer.csb",
+  return engine::make<SlotCommingSoonLayer>("popup/newSlot/CommingSoonLayer.csb", "slotImg",
                                             LobbyModel::getInstance()->getItem(kind));
 }
 

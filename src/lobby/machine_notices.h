@@ -8,7 +8,7 @@
 class MachineNotice : public PopupLayer {
  public:
   using PopupLayer::init;
-  bool init(const char* sceneFile, const LobbyItem* item);  // false without a machine
+  bool init(const char* sceneFile, const char* pictureNode, const LobbyItem* item);  // false without a machine
 };
 
 // "Remove it from this device?"

@@ -41,8 +41,8 @@ bool LuckyVaultData::setLuckyVaultData(jsonw::From value, bool config) {
   if (!value.get() || value.get()->IsNull()) return false;
   boxes_.clear();
   for (int i = 1; i <= kBoxes; ++i) {
-    const auto remain =
-        static_cast<int64_t>(std::min<uint64_t>(jsonw::GetUInt64(value, key("vault", i, "_remain")), INT64_MAX));
+    const auto remain = static_cast<int64_t>(
+        std::min<uint64_t>(jsonw::amount(value, key("vault", i, "_remain")).value_or(0), INT64_MAX));
     boxes_.push_back({.kind = jsonw::GetInt(value, key("vault", i)),
                       .remain = boundedTime(remain),
                       .updateTime = getTimeSec(),

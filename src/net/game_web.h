@@ -45,7 +45,6 @@ class GameWeb : public Singleton<GameWeb> {
 
  private:
   using Client = std::unique_ptr<RHttpClient>;
-  bool post(Text path, std::string body, Text tag);
   static bool send(const Client& client, Request request);
   static void responseCallBack(const RHttpResponse& response);
   void responseGetCallBack(const RHttpClient& client, const RHttpResponse& response);

@@ -1,6 +1,7 @@
 // The downloader's worker: one file from the content server, and its way out of the archive.
 #include <curl/curl.h>
 
+#include <algorithm>
 #include <fstream>
 #include <memory>
 
@@ -17,6 +18,7 @@ namespace {
 constexpr int kReport = 21;
 constexpr char kUnpacking[] = ".unpacking";
 constexpr uint64_t kKeepFree = 100 << 20;  // bytes
+constexpr uint64_t kDiskBlock = 4096;
 constexpr int kMostPercent = 95;
 
 struct Free {
@@ -62,9 +64,12 @@ bool writeEntry(net::ZipReader& zip, const net::ZipReader::Entry& e, const std::
   return whole && out;
 }
 
+// Folders and the ends of files fill the disk too: an archive may name millions of them.
 bool fitsOnDisk(const net::ZipReader& zip) {
   uint64_t needed = kKeepFree;
-  for (const net::ZipReader::Entry& e : zip.entries()) needed += e.size;
+  for (const net::ZipReader::Entry& e : zip.entries()) {
+    needed += e.size + kDiskBlock * (1 + static_cast<uint64_t>(std::count(e.name.begin(), e.name.end(), '/')));
+  }
   const int64_t free = platform::services().device->freeSpace();
   return free <= 0 || static_cast<uint64_t>(free) >= needed;
 }

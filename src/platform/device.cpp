@@ -5,7 +5,6 @@
 #include <sys/wait.h>
 
 #include <algorithm>
-#include <atomic>
 #include <cstring>
 #include <mutex>
 #include <thread>
@@ -110,14 +109,10 @@ class Desktop final : public Device {
   }
   void notifyIn(int seconds, std::string_view title, std::string_view) override {
     logf("notification in %d s: %.*s", seconds, static_cast<int>(title.size()), title.data());
-    planned_ = true;
   }
-  void cancelNotifications() override {
-    if (planned_.exchange(false)) logf("notifications cancelled");
-  }
+  void cancelNotifications() override {}
 
  private:
-  std::atomic<bool> planned_ = false;
   std::mutex lock_;
   std::string id_, folder_;  // the id belongs to the player's folder
 };

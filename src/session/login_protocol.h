@@ -70,6 +70,7 @@ class LoginProtocol : public Singleton<LoginProtocol> {
   void onAppLinkRewardCallback(const jsonw::Document* answer);
   void onVIPInfoCallback(engine::Event& event);
 
+  static void listenToFacebook();
   void webLoginFailed();
   void webLoginRefused(const std::string* word);
   void callbackWebLogin(int result, WebLoginState state, const char* message);

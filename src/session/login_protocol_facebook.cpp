@@ -1,5 +1,4 @@
-// Facebook's part of the login: sign in, then ask who that is. Its answers come as events from whoever listens to the
-// platform's service.
+// Facebook's part of the login: sign in, then ask who that is. Its answers come as events.
 #include "base/game_setting.h"
 #include "base/numbers.h"
 #include "base/system_util.h"
@@ -41,7 +40,20 @@ void sendFBStatError(const std::string& text) {
                           SystemUtil::getInstance()->getTypeName().c_str(), message.c_str());
 }
 
+void tell(const std::string& event, int code, std::string data) {
+  FacebookResult result{code, std::move(data)};
+  if (!event.empty()) engine::raise(event, result);
+}
+
 }  // namespace
+
+// Only what a login needs. Who wants more of the service takes this place, and raises these events too.
+void LoginProtocol::listenToFacebook() {
+  platform::Social::Listener answers;
+  answers.login = [](bool in, std::string message) { tell("FB::EVENT::LOGIN", in ? 0 : 1, std::move(message)); };
+  answers.graph = [](const std::string& tag, std::string answer) { tell(tag, 0, std::move(answer)); };
+  facebook().listen(std::move(answers));
+}
 
 void LoginProtocol::loginFacebook() {
   if (facebook().loggedIn()) {

@@ -1,6 +1,9 @@
 // What this device keeps and reports: held purchases, push tokens, where the player came from.
+#include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
+
+#include <csignal>
 
 #include "model/sqlite3_wrapper.h"
 #include "platform/platform.h"
@@ -55,6 +58,22 @@ TEST_F(Device, ACrashRightAfterAWriteLosesNothing) {
   EXPECT_EQ(db().readPayment(), 1);
   EXPECT_NE(db().getIAPResult("kept"), nullptr);
   EXPECT_TRUE(db().writePurchaseInfo("next", 0, 0));
+}
+
+TEST_F(Device, AFullDiskKeepsWhatIsHeld) {
+  EXPECT_TRUE(db().writePurchaseInfo("kept", 0, 0));
+  rlimit before;
+  getrlimit(RLIMIT_FSIZE, &before);
+  const auto handler = std::signal(SIGXFSZ, SIG_IGN);
+  const rlimit full{std::filesystem::file_size(file()), before.rlim_max};
+  setrlimit(RLIMIT_FSIZE, &full);
+  const IAPResult large{.orderId = "large", .receipt = std::string(100'000, 'r')};
+  EXPECT_FALSE(db().writePayment(large));
+  setrlimit(RLIMIT_FSIZE, &before);
+  std::signal(SIGXFSZ, handler);
+  restart();
+  EXPECT_EQ(db().readPayment(), 1);
+  EXPECT_TRUE(db().writePayment(large)) << "there is room now";
 }
 
 TEST_F(Device, AnUnusableFileIsReplaced) {

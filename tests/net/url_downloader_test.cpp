@@ -171,6 +171,17 @@ TEST_F(Downloads, TheDiskStaysFree) {
   EXPECT_EQ(end("a"), -4);
   EXPECT_TRUE(files().empty());
 
+  std::vector<ZipFile> folders;  // nothing in them, but a block each
+  for (int i = 0; i < 20; ++i) {
+    std::string deep = "d/" + std::to_string(i);
+    for (int level = 0; level < 100; ++level) deep += "/x";
+    folders.push_back({deep + "/"});
+  }
+  content["d.zip"] = makeZip(folders);
+  ASSERT_TRUE(loader().downloadResource("d", 0, true, kEvent));
+  EXPECT_EQ(end("d"), -4);
+  EXPECT_TRUE(std::filesystem::is_empty(loader_folder()));
+
   disk->free = 50 * mega;
   states.clear();
   ASSERT_TRUE(loader().downloadResource("a", 0, true, kEvent));

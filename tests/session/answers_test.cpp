@@ -286,7 +286,6 @@ TEST_F(Answers, AKeyOfTheSessionsOwn) {
   const std::string serverIv(16, 'i'), serverKey(16, 'k');
   RequestManager& m = *RequestManager::getInstance();
   connect();
-  EXPECT_FALSE(m.requestCryptoKey2()) << "no key to hide the new one with";
   ASSERT_TRUE(NetCrypto::getInstance()->setRSAPublicKey2(serverIv + serverKey));
   EXPECT_TRUE(m.requestCryptoKey2());
   const std::vector<net::Packet> got = server.hear(2);

@@ -49,6 +49,9 @@ TEST_F(Visit, FromTheGuestsLoginToASecondAccount) {
   EXPECT_EQ(player().getNickName(), R"(a","coin":"9)");
   EXPECT_EQ(player().getCoin(), 1000000u);
   const std::string guest = player().getUserId();
+  engine::Store disk;  // what a crash would leave of him
+  disk.open(world.folder + "/settings.json");
+  EXPECT_EQ(disk.getText("guestUserId", "none"), base::toBase64(guest));
 
   control("set?user=" + guest + "&coin=777");
   ASSERT_TRUE(connect());
@@ -186,7 +189,7 @@ TEST_F(Visit, AQuietLinkIsKeptForTwoMinutes) {
   wait(200);
   EXPECT_EQ(heard["PingEvent"], 23) << "from the 15th to the 125th second, every five";
   EXPECT_TRUE(RequestManager::getInstance()->requestSlotEnter(kSocketMachine));
-  wait(16);
+  wait(20);  // the answer came between two looks at the clock
   EXPECT_EQ(heard["PingEvent"], 24) << "a game's answer begins the count anew";
 }
 

@@ -43,7 +43,7 @@ class MobileInfo : public Model {
             {"payment", p.getPayment()},
             {"vip class", p.getVIP() ? p.getVIP()->getClass() : 0},
             {"jackpot", machine ? static_cast<int64_t>(machine->getJackpot()) : 0},
-            {"vault", LuckyVaultData::getInstance()->getVaultRemainTime(1)},
+            {"vault", std::max(0, LuckyVaultData::getInstance()->getVaultKind(1))},
             {"support gifts", p.getPiluGiftCount()},
             {"friend gifts", p.getFBGiftCount()},
             {"daily spin", p.remainDailySpinTime()},
@@ -63,7 +63,7 @@ TEST_F(MobileInfo, ReachesTheModels) {
                                                        {"payment", 2},
                                                        {"vip class", 30},
                                                        {"jackpot", 123456789},
-                                                       {"vault", 90},
+                                                       {"vault", 2},
                                                        {"support gifts", 3},
                                                        {"friend gifts", 2},
                                                        {"daily spin", 70},
@@ -75,6 +75,8 @@ TEST_F(MobileInfo, ReachesTheModels) {
   EXPECT_EQ(jsonw::GetString(EventNews::getInstance()->bingo(), "code"), "ok");
   EXPECT_EQ(DVSlotData::getInstance()->getNewSlotKind(), 8);
   EXPECT_EQ(LuckyVaultData::getInstance()->getVaultRemainTime(1), 90);
+  EXPECT_TRUE(P::pareseLuckyVaultInfo(json(R"({"vault1":2,"vault1_remain":"-5"})")));
+  EXPECT_EQ(LuckyVaultData::getInstance()->getVaultRemainTime(1), 0);
   EXPECT_EQ(player().getAdInfo().rewardCoin, 12);
   EXPECT_EQ(AdsZones::getAdsInfoData("sequential")[0].coin, 500);
   EXPECT_EQ(AdsZones::getAdsInfoData("bigwin")[0].coin, 0);  // only steps of the other kind pay
@@ -126,8 +128,9 @@ TEST_F(MobileInfo, NoFigureThatNoServerSent) {
     "profile":{"jsonUser":[{"userid":"1000001","coin":"1","cash":"2","level":4,"xp":5,"payment":"6","gem":7}]},
     "jackpot":{"8":{"last_jp":"8"}},"inbox":{"kind":"allcount","count":1,"inbox_gifts":4},
     "vipinfo":{"vip":{"vip_class":20}},"daily":{"dailyspin":{"next":10},"dailybonus":11},
-    "luckyvault":{"vault1":1,"vault1_remain":12,"vault1_open":1}})";
+    "luckyvault":{"vault1":1}})";
   jsonw::Document good = json(kAnswer);
+  good["luckyvault"].EraseMember("vault1_remain");  // a thousand reminders say no more than one
   P::parse(json(kBefore));
   const auto before = figures();
   P::parse(good);

@@ -48,7 +48,12 @@ class WebRequests : public Model {
   }
 
   SmallWorld world;
-  server::GameServer server{world.setup()};
+  const Config settings = world.config;  // the game reads another file
+  server::GameServer server{[this] {
+    server::Setup setup = world.setup();
+    setup.config = &settings;
+    return setup;
+  }()};
   WebPeer peer{[](const WebPeer::Request&) { return webAnswer(std::string_view("{}")); }};
 };
 
@@ -213,7 +218,8 @@ TEST_F(WebRequests, FriendsGiftsAndInbox) {
        R"({"req":"get","userid":"1000001","addme":1,"start":4,"ts":"1700000000","code":"$code")" + end,
        "get1000001141700000000"},
       {[] { return W::requestAddMe(4, 0, "1000002"); }, "/user/addme.php", "addme",
-       R"({"req":"get","userid":"1000002","addme":0,"start":4,"ts":"1700000000","code":"$code")" + end, "get1000002041700000000"},
+       R"({"req":"get","userid":"1000002","addme":0,"start":4,"ts":"1700000000","code":"$code")" + end,
+       "get1000002041700000000"},
       {[] { return W::requestPiluMsg("allcount", "get", "p", ""); }, "/user/inbox.php", "p",
        R"({"userid":"1000001","kind":"allcount","id":"","action":"get","ts":"1700000000","code":"$code","level":"3",)"
        R"("vip_class":"30","device_type":"2"})",
@@ -344,10 +350,11 @@ TEST_F(WebRequests, AGiftTimeOfTheFarFuture) {
   player().setInBoxInfo(json(R"({"kind":"allcount","giftlast":4294967301})"));
   EXPECT_TRUE(W::requestGiftPay("[]", "giftPay"));
   ASSERT_TRUE(turnUntil([this] { return !peer.seen().empty(); }));
-  EXPECT_EQ(opened(peer.seen()[0].body, "", false),
-            R"({"userid":"1000001","proto":"user.giftbox","action":"get","giftlast":5,"appreqs":"[]","ts":"1700000000",)"
-            R"("code":")" +
-                sign("1000001user.giftboxget4294967301[]1700000000") + R"(","device_type":2})");
+  EXPECT_EQ(
+      opened(peer.seen()[0].body, "", false),
+      R"({"userid":"1000001","proto":"user.giftbox","action":"get","giftlast":5,"appreqs":"[]","ts":"1700000000",)"
+      R"("code":")" +
+          sign("1000001user.giftboxget4294967301[]1700000000") + R"(","device_type":2})");
 }
 
 TEST_F(WebRequests, AFacebookPlayerSaysWhoHeIs) {

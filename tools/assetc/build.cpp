@@ -106,7 +106,7 @@ bool writeManifest(const fs::path& file, const Manifest& all) {
 
 class Run {
  public:
-  explicit Run(const Order& o) : order_(o), packed_(o.out.parent_path() / "packed") {}
+  explicit Run(const Order& o) : order_(o), packed_(o.out.parent_path() / "archives") {}
 
   int go() {
     const auto start = std::chrono::steady_clock::now();
@@ -130,7 +130,7 @@ class Run {
   }
 
  private:
-  // Machines that the players download lie apart, ready to be packed.
+  // Machines that the players download lie apart, as folder and archive: the server needs both.
   fs::path target(const std::string& file) const {
     const auto* e = catalogueEntry(file.substr(0, file.find('/')));
     return (e && !e->permanent && file.find('/') != std::string::npos && order_.only.empty() ? packed_ : order_.out) /

@@ -16,9 +16,9 @@ struct Layer {  // from below to above
   Color color;
 };
 constexpr Layer kLayers[] = {{15, {154, 71, 0, 255}}, {11, {255, 200, 51, 255}}, {4.4f, {255, 253, 232, 255}}};
-constexpr float kShine = 15;       // how far the glow reaches
-constexpr float kPiece = 4;        // points; where the light gets thinner
-constexpr float kFade = 26;        // along which it does
+constexpr float kShine = 15;  // how far the glow reaches
+constexpr float kPiece = 3;   // points; where the light gets thinner
+constexpr float kFade = 12;   // along which it does
 
 float distance(Vec2 a, Vec2 b) {
   return std::hypot(b.x - a.x, b.y - a.y);

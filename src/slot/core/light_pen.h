@@ -23,7 +23,7 @@ class LightPen : public engine::DrawNode {
   struct Stroke {
     engine::Vec2 from{}, to{};
     engine::Color glow{};
-    float thickness = 1;  // 1: a pay line
+    float thickness = 1;           // 1: a pay line
     float begins = 0, length = 0;  // on its line
   };
   struct Line {

@@ -76,7 +76,7 @@ void PayCycle::tick() {
 
 // The lights go down on what the pay on show leaves out.
 void PayCycle::light(const std::vector<int>& paid) {
-  constexpr engine::Color kBright, kDusk{150, 172, 196, 255};
+  constexpr engine::Color kBright, kDusk{158, 160, 188, 255};
   const SlotModel& model = *SlotModel::getInstance();
   for (int cell = 0; cell < model.getReelCount() * model.getRowCount(); ++cell) {
     engine::Node* symbol = machine_.symbolNode(cell);

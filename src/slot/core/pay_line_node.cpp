@@ -60,6 +60,7 @@ bool PayLineNode::init(engine::Size size, SlotMachine* machine) {
 
 void PayLineNode::clearLines() {
   clear();
+  shown_ = nullptr;
   pen_->wipe();
   below_->removeAllChildren();
   above_->removeAllChildren();
@@ -108,14 +109,16 @@ PayLineNode::Rects PayLineNode::getPayPositionRect(const PayData& pay) const {
 bool PayLineNode::displayPayLine(SlotPayLine::PayLineType type, int index) {
   if (!machine_->currentSpin()) return false;
   const auto& pays = machine_->spin().getPays();
-  if (pays.empty()) return true;
+  const bool one = index >= 0 && index < static_cast<int>(pays.size());
+  if (pays.empty() || (one && pays[index] == shown_)) return true;
   clearLines();
   if (index < 0) {
     for (const PayData* pay : pays)
       if (onLine(*pay)) drawPayLine(getPayRectList(*pay), *pay, getPayLineColor(pay->getLine()));
-  } else if (index < static_cast<int>(pays.size())) {
+  } else if (one) {
     mark(*pays[index]);
     drawPay(type, *pays[index]);
+    shown_ = pays[index];
   }
   pen_->write();
   return true;
@@ -134,10 +137,11 @@ void PayLineNode::drawPay(SlotPayLine::PayLineType type, const PayData& pay) {
 void PayLineNode::mark(const PayData& pay) {
   const Rects paid = getPayPositionRect(pay), cells = getPayRectList(pay);
   below_->cells(paid);
-  for (const Rect& cell : paid) pen_->spare({cell.x, cell.y}, cell.h * 0.3f);
+  for (const Rect& cell : paid) pen_->spare({cell.x, cell.y}, cell.h * 0.26f);
   if (cells.empty()) return;
   const bool back = isBackPayLine(pay);
-  if (onLine(pay)) above_->number(side(cells.front(), !back), pay.getLine() + 1);
+  constexpr float kOutside = 15;  // the number stands on the board's frame
+  if (onLine(pay)) above_->number(side(cells.front(), !back) + Vec2{back ? kOutside : -kOutside, 0}, pay.getLine() + 1);
   if (pay.getPay() == 0) return;
   const Rect& last = cells.back();
   const float room = size().h - last.y - last.h / 2;

@@ -20,14 +20,15 @@ class PayLineNode : public engine::DrawNode {
   static PayLineNode* create(engine::Size size, SlotMachine* machine);
   bool init(engine::Size size, SlotMachine* machine);
 
-  // Clears and draws one pay; a negative index: all that lie on a line. False: no spin.
+  // Clears and draws one pay; a negative index: all that lie on a line. A pay that is on show stays as it is. False: no
+  // spin.
   virtual bool displayPayLine(SlotPayLine::PayLineType type, int index);
   bool displayHitAllPayLine(const std::vector<int>& lines,
                             engine::Color color);  // adds; the listed lines in that colour
   void setGlobalPayLineColor(engine::Color color, bool use);
   void setLineWidth(float width) { width_ = width; }
   float getLineWidth() const { return width_; }
-  void setDrawNegativePayLine(bool on) { drawNegative_ = on; }
+  void setDrawNegativePayLine(bool on) { drawNegative_ = on; }  // from the next clearLines on
   void clearLines();
   LightPen& pen() const { return *pen_; }
 
@@ -56,6 +57,7 @@ class PayLineNode : public engine::DrawNode {
   SlotMachine* machine_ = nullptr;  // its ancestor
   LightPen* pen_ = nullptr;
   PayMarks *below_ = nullptr, *above_ = nullptr;  // the light
+  const PayData* shown_ = nullptr;                // the one pay that is drawn; forgotten when a spin begins
   float width_ = 3;
   engine::Color globalColor_{};
   bool drawNegative_ = false, useGlobalColor_ = false;

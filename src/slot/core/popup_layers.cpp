@@ -106,6 +106,10 @@ void PopupPlayer::showPopupBackground(bool on) {
   engine::setVisible(background_, on);
 }
 
+void PopupPlayer::placeOverBackground(engine::Node* node) {
+  if (background_) node->placeAbove(background_);
+}
+
 engine::Node* PopupPlayer::layer(Popup popup) const {
   const OpenPtr o = find(static_cast<Kind>(popup));
   return o ? o->node.get() : layers_[static_cast<int>(popup)].node;

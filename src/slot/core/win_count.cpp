@@ -26,7 +26,8 @@ void WinCount::init() {
   showParticles(false);
   layer_->setVisible(false);
   layer_->setPosition(kPlace);
-  machine_.getSlotLayer()->add(layer_);  // above the dimmed background
+  machine_.getSlotLayer()->add(layer_);
+  machine_.popups.placeOverBackground(layer_);
 }
 
 void WinCount::run(std::function<void()> counted) {

@@ -83,6 +83,34 @@ TEST_F(PopupTest, CloseForAPlayerInAHurryAndComeBackToTheirPlace) {
   }
 }
 
+// It ends the series: counter and background go with it.
+TEST_F(PopupTest, TheSummaryOfASeriesClosesInEveryWay) {
+  for (const std::string way : {"time", "button", "hurry"}) {
+    if (way == "button")
+      replaceStr(model, R"("summary","coinText":["coinText"])",
+                 R"("summary","coinText":["coinText"],"closeButton":"closeBtn")");
+    Machine* machine = enter<Machine>();
+    ASSERT_TRUE(machine);
+    answer(R"("freespin":1,"freeindx":0,)" + win(30));
+    answer(R"("freespin":1,"freeindx":1,)" + win(40));
+    ASSERT_TRUE(h.until([&] { return machine->spin().getState() == 35; }, 170 * 60)) << way;
+    EXPECT_EQ(dynamic_cast<engine::Label*>(machine->part("summary/coinText"))->text(), "$ 70");
+    EXPECT_TRUE(room.freeCounter);
+    h.frames(way == "time" ? 3 * 60 + 40 : 600);
+    EXPECT_EQ(machine->spin().getState() == 35, way != "time") << way;
+    if (way == "button") h.tap(machine->part("summary/closeBtn"));
+    if (way == "hurry") {
+      machine->forceStop();
+      engine::raise("slotSpinBtnStateChangeEvent");
+    }
+    h.frames(35);
+    EXPECT_GT(machine->spin().getState(), 35) << way;
+    EXPECT_TRUE(play(machine));
+    EXPECT_FALSE(room.freeCounter);
+    scene()->removeAllChildren();
+  }
+}
+
 TEST_F(PopupTest, TheNoticeTellsTheChosenOption) {
   addButtons();
   replaceStr(sceneFile, R"("touch":true)", R"("touch":true,"data":"3")");

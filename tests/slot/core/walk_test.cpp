@@ -24,7 +24,7 @@ TEST_F(Walk, ALossAndAWin) {
   ASSERT_TRUE(machine);
   answer();
   EXPECT_EQ(walk(machine), (States{0, 1, 10, 15, 30, 17, 40, 50, 90, 100, 9999}));
-  EXPECT_EQ(room.log, (std::vector<std::string>{"start", "finish"}));
+  EXPECT_EQ(room.log, (std::vector<std::string>{"start", "stop", "finish"}));
   EXPECT_EQ(GameUser::getInstance()->getCoin(), 99970u);
 
   room.log.clear();

@@ -20,12 +20,8 @@ class PlainMachine : public SlotMachine {
 class RoomVisit : public testing::Test {
  protected:
   explicit RoomVisit(bool narrow = false) {
-    server::Setup setup = world.setup();
-    setup.config = &settings_;
-    server_.emplace(setup);
-    host_.emplace(*server_, std::vector{0}, std::vector{0});
-    useServers(world.folder, host_->webPort(), host_->gamePort());
-    thread_ = std::thread([this] { host_->run(); });
+    startServer();
+    useServers(world.folder, web_, game_);
     h.emplace(app_, engine::AppConfig{.assets = ASSETS_DIR, .writable = world.folder + "/", .seed = 1});
     engine::files().addSearchPath(world.folder + "/assets", true);
     world.write("assets/demo/MainLayer.json", kMachine);
@@ -47,8 +43,36 @@ class RoomVisit : public testing::Test {
     h.reset();
     SlotModel::getInstance()->clear();
     SlotMachineFactory::destroyInstance();
+    stopServer();
+  }
+
+  // After the first time on the same ports, with the same database.
+  void startServer() {
+    server::Setup setup = world.setup();
+    setup.config = &settings_;
+    server_.emplace(setup);
+    host_.emplace(*server_, std::vector{web_}, std::vector{game_});
+    web_ = host_->webPort();
+    game_ = host_->gamePort();
+    thread_ = std::thread([this] { host_->run(); });
+  }
+  void stopServer() {
+    if (!thread_.joinable()) return;
     host_->stop();
     thread_.join();
+    host_.reset();
+    server_.reset();
+  }
+  // As a power cut would: nothing that a server does when it is told to end is in the database.
+  void killServer() {
+    namespace fs = std::filesystem;
+    const std::string aside = world.folder + "/aside";
+    fs::create_directory(aside);
+    for (const auto& file : fs::directory_iterator(world.folder))
+      if (file.path().filename().string().starts_with("server.db")) fs::copy(file, aside);
+    stopServer();
+    fs::copy(aside, world.folder, fs::copy_options::overwrite_existing);
+    fs::remove_all(aside);
   }
 
   bool until(const std::function<bool()>& done, float seconds = 60) {
@@ -79,8 +103,8 @@ class RoomVisit : public testing::Test {
     return room();
   }
   static SlotScene* room() { return dynamic_cast<SlotScene*>(SceneResource::getInstance()->getCurrentScene()); }
-  // The player may spin, and nobody waits for a server.
-  static bool ready() { return lit("spinBtn") && lit("payTableBtn") && !busy(); }
+  // The player may spin: nobody waits for a server, and no box asks for a tap.
+  static bool ready() { return lit("spinBtn") && lit("payTableBtn") && !busy() && !box(); }
   static bool busy() {
     ParentScene* scene = SceneResource::getInstance()->getCurrentScene();
     if (!scene) return true;
@@ -110,17 +134,19 @@ class RoomVisit : public testing::Test {
     wait(0.1f);
     return button != nullptr;
   }
-  static engine::Node* buttonOfBox(const std::string& name) {
+  static engine::Node* buttonOfBox(const std::string& name) { return box() ? visibleChild(box(), name) : nullptr; }
+  static engine::Node* box() {  // the front one
     ParentScene* scene = SceneResource::getInstance()->getCurrentScene();
     const std::vector<engine::RefPtr<engine::Node>> none;
     const auto& all = scene ? scene->children() : none;
     for (auto n = all.rbegin(); n != all.rend(); ++n)
-      if (dynamic_cast<PopupLayer*>(n->get())) return visibleChild(n->get(), name);
+      if (dynamic_cast<PopupLayer*>(n->get())) return n->get();
     return nullptr;
   }
   bool spun(float seconds = 60) { return until(ready, seconds); }
   void script(const std::string& results) { control("next?user=" + player().getUserId() + "&script=" + results); }
-  int64_t coins() { return jsonw::GetInt64(control("state?user=" + player().getUserId()), "coin"); }
+  jsonw::Document account() { return control("state?user=" + player().getUserId()); }
+  int64_t coins() { return jsonw::GetInt64(account(), "coin"); }
   void fault(const std::string& what) { control("fault?kind=" + what); }
   jsonw::Document control(const std::string& what) {
     httplib::Client client("127.0.0.1", host_->webPort());
@@ -157,6 +183,7 @@ class RoomVisit : public testing::Test {
       "freeSpinExtra": {"use": "popup"}, "congratulation": {"use": "popup"}, "bigWin": {"use": "popup"}}})";
 
   Config settings_ = world.config;  // the game reads another file
+  int web_ = 0, game_ = 0;          // ports
   std::optional<server::GameServer> server_;
   std::optional<server::Host> host_;
   std::thread thread_;

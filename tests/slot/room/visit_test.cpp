@@ -1,4 +1,6 @@
 // Whole visits to the machine rooms: spins, bets, auto-spin, broken answers, and every way out.
+#include <malloc.h>
+
 #include "tests/slot/room/room_visit.h"
 
 namespace {
@@ -6,7 +8,10 @@ namespace {
 class SocketRoom : public RoomVisit {
  protected:
   int64_t bet() const { return SlotModel::getInstance()->getTotalBet(); }
-  bool inLobby() { return until([this] { return engine::stage().running() == lobby; }, 30); }
+  int64_t bets() { return -jsonw::GetInt64(jsonw::getObject(account()["ledger"], "bet"), "coin"); }  // charged so far
+  bool inLobby() {
+    return until([this] { return engine::stage().running() == lobby; }, 30);
+  }
   void home() { h->tap(room()->getTopLayer()->child("toLobbyBtn")); }
 };
 class HttpRoom : public SocketRoom {};
@@ -84,34 +89,73 @@ TEST_F(SocketRoom, BetsThatTheServerRefuses) {
 // Whatever becomes of an answer: the player spins on, or is led out; nothing is charged twice.
 TEST_F(SocketRoom, EveryBrokenSpinHasAWayOn) {
   const struct {
-    const char* fault;
-    bool goesOn;
+    const char *fault, *button;  // null: the player spins on
     int charges;
   } cases[] = {
-      {"cut", true, 1},
-      {"half", true, 1},
-      {"late&ms=10500", true, 1},
-      {"retcode", false, 0},
-      {"badjson", false, 1},
-      {"empty", false, 1},
+      {"cut", nullptr, 1},    {"half", nullptr, 1},    {"late&ms=10500", nullptr, 1},
+      {"retcode", "btn1", 0}, {"badjson", "btnOk", 1}, {"empty", "btnOk", 1},
   };
   for (const auto& c : cases) {
     ASSERT_TRUE(enter(kSocketMachine)) << c.fault;
-    const int64_t before = coins();
+    const int64_t before = bets();
     script("lose");
     fault(std::string(c.fault) + "&path=60006");
     tap("spinBtn");
-    if (c.goesOn) {
+    if (c.button) {
+      EXPECT_TRUE(press(c.button)) << c.fault;
+    } else {
       EXPECT_TRUE(spun(60)) << c.fault;
       home();
-    } else {
-      EXPECT_TRUE(press("btn1")) << c.fault;
     }
     EXPECT_TRUE(inLobby()) << c.fault;
-    EXPECT_EQ(before - coins(), c.charges * 3000) << c.fault;
+    EXPECT_EQ(bets() - before, c.charges * 3000) << c.fault;
     control("next?user=" + player().getUserId() + "&script=");
     RequestManager::getInstance()->disconnect(false);
   }
+}
+
+TEST_F(SocketRoom, TheServerDiesAndComesBack) {
+  ASSERT_TRUE(enter(kSocketMachine));
+  const int64_t before = coins();
+  script("lose");
+  tap("spinBtn");
+  ASSERT_TRUE(until([] { return room()->getSlotMachine()->spinActive(); }, 5));
+  killServer();
+  ASSERT_TRUE(press("btn1")) << "what has come is shown, then the player may try again";
+  wait(1);
+  startServer();
+  ASSERT_TRUE(spun()) << "found without another tap";
+  EXPECT_EQ(coins(), before - bet());
+
+  killServer();
+  tap("spinBtn");
+  ASSERT_TRUE(press("btn1"));
+  startServer();
+  ASSERT_TRUE(spun());
+  EXPECT_EQ(player().getCoin(), static_cast<uint64_t>(coins())) << "the spin that was asked for has been played";
+  home();
+  EXPECT_TRUE(inLobby());
+}
+
+// What a visit has taken it gives back.
+TEST_F(SocketRoom, TheHundredthVisitNeedsNoMoreMemoryThanTheTenth) {
+  const auto used = [] {
+    const struct mallinfo2 m = mallinfo2();
+    return static_cast<int64_t>(m.uordblks + m.hblkhd);
+  };
+  int64_t tenth = 0;
+  for (int visit = 1; visit <= 100; ++visit) {
+    ASSERT_TRUE(enter(kSocketMachine)) << visit;
+    script("win");
+    tap("spinBtn");
+    wait(1);
+    ASSERT_TRUE(spun()) << visit;
+    home();
+    ASSERT_TRUE(inLobby()) << visit;
+    wait(1);
+    if (visit == 10) tenth = used();
+  }
+  EXPECT_LT(used() - tenth, 90 * 1024) << "a kilobyte for each visit may be the server's";
 }
 
 TEST_F(SocketRoom, LeavingAsksWhileTheReelsTurn) {

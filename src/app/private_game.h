@@ -1,0 +1,38 @@
+#pragma once
+
+// A whole game for one sitting, without a display: a server on free ports, a fresh account, a clock of its own. Nothing
+// of it is left afterwards.
+#include <cstdint>
+#include <memory>
+#include <string>
+
+#include "app/quillora_app.h"
+#include "app/server_process.h"
+#include "engine/app.h"
+
+namespace play {
+
+class PrivateGame {
+ public:
+  PrivateGame(uint32_t seed, bool tall, const std::string& out);  // the server's log goes to the folder `out`
+  ~PrivateGame();
+  PrivateGame(const PrivateGame&) = delete;
+  PrivateGame& operator=(const PrivateGame&) = delete;
+
+  bool restart();                                      // the game ends and starts again with the same account
+  const std::string& fault() const { return fault_; }  // why it does not run; empty: it does
+
+  engine::Headless& game() { return *game_; }
+  ServerProcess& server() { return server_; }
+  const std::string& origin() const { return origin_; }  // of the server's web side
+
+ private:
+  const std::string folder_, origin_;
+  std::string fault_;
+  ServerProcess server_;
+  engine::AppConfig config_;
+  std::unique_ptr<QuilloraApp> app_;
+  std::unique_ptr<engine::Headless> game_;
+};
+
+}  // namespace play

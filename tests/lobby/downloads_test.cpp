@@ -1,0 +1,95 @@
+// A machine that does not ship with the game: fetched, cut off, fetched again, played and removed.
+#include "lobby/lobby_scene.h"
+#include "net/url_downloader.h"
+#include "tests/net/zip_maker.h"
+#include "tests/slot/room/room_visit.h"
+
+namespace {
+
+constexpr char kFar[] = R"({"slots":[
+  {"kind":8,"name":"Far Away","path":"far","image":"lobby/slot/melodyAlley.png","permanent":false,"release":1.5},
+  {"kind":9,"name":"Demo Two","path":"demo","permanent":true,"release":1.0,"http":true}],"videopoker":{"kind":1}})";
+
+class Downloads : public RoomVisit {
+ protected:
+  Downloads() {
+    std::vector<ZipFile> files;
+    for (const char* name : {"MainLayer.json", "model.json", "symbols.plist", "symbols.png"}) {
+      files.push_back(
+          {std::string("far/") + name, engine::files().read(world.folder + "/assets/demo/" + name).value()});
+    }
+    world.write("archives/far-1.50.zip", makeZip(files));
+    world.write("assets/data/lobby.json", kFar);
+    LobbyModel::destoryInstance();
+    engine::stage().replace(LobbyScene::createScene());
+    h->frames(120);
+  }
+  ~Downloads() override { UrlDownloader::destroyInstance(); }
+
+  static LobbyScene* lobbyScene() { return dynamic_cast<LobbyScene*>(SceneResource::getInstance()->getCurrentScene()); }
+  static engine::Node* badge() { return lobbyScene()->showMachine(8)->child("downloadLayer"); }
+  static bool offered() { return badge()->visible() && badge()->child("downloadBtn")->visible(); }
+  static bool here() { return UrlDownloader::getInstance()->isExistResource("far"); }
+  void touchTile() { h->tap(lobbyScene()->showMachine(8)); }
+  void holdTile(float seconds) {
+    const engine::Rect tile = lobbyScene()->showMachine(8)->worldBox();
+    const engine::Vec2 middle{tile.x + tile.w / 2, tile.y + tile.h / 2};
+    h->drag(middle, middle, static_cast<int>(seconds * 60));
+  }
+  void say(int state) {
+    UrlDownloadEvent news{.state = state, .resourceName = "far"};
+    engine::raise("SLOT::DN::PROGRESS", news);
+  }
+};
+
+TEST_F(Downloads, FromTheFirstTouchToTheLast) {
+  ASSERT_TRUE(offered());
+  fault("cut&path=/drovantica");
+  touchTile();
+  EXPECT_FALSE(offered());
+  ASSERT_TRUE(until(offered)) << "a cut download is offered again";
+  EXPECT_FALSE(here());
+
+  touchTile();
+  ASSERT_TRUE(until([] { return !badge()->visible(); }));
+  EXPECT_TRUE(here());
+  EXPECT_FALSE(room());
+
+  holdTile(2.5f);  // too short to remove, so it is a touch
+  ASSERT_TRUE(until([] { return room() != nullptr; }));
+  ASSERT_TRUE(until(ready));
+  h->tap(room()->getTopLayer()->child("toLobbyBtn"));
+  ASSERT_TRUE(until([] { return lobbyScene() && lobbyScene()->getRootNode(); }));
+  wait(1);
+
+  holdTile(3.5f);
+  ASSERT_TRUE(press("cancelBtn"));
+  EXPECT_TRUE(here());
+  wait(1);
+  holdTile(3.5f);
+  ASSERT_TRUE(press("okBtn"));
+  EXPECT_FALSE(here());
+  EXPECT_TRUE(offered());
+  EXPECT_TRUE(until([] { return !box(); }, 2)) << "it asks once";
+}
+
+TEST_F(Downloads, TheBadgeTellsHowFarItIs) {
+  const std::pair<int, const char*> cases[] = {{0, "0"}, {45, "45"}, {88, "88"}, {89, "99"}, {95, "99"}};
+  for (const auto& [state, text] : cases) {
+    say(state);
+    EXPECT_EQ(badge()->child<engine::Label>("bmProgress")->text(), text);
+    EXPECT_FALSE(offered());
+  }
+  say(UrlResource::Cancelled);
+  EXPECT_TRUE(offered());
+  EXPECT_FALSE(box());
+}
+
+TEST_F(Downloads, AFullDiskIsTold) {
+  say(UrlResource::NoStorage);
+  EXPECT_TRUE(offered());
+  ASSERT_TRUE(press("okBtn"));  // to the list of what can go
+  EXPECT_TRUE(press("closeBtn"));
+}
+
+}  // namespace

@@ -1,0 +1,143 @@
+// The great moments after a count: the popups that machines share, wins that the server has a word in, a new level.
+#include "base/config.h"
+#include "model/lucky_vault_data.h"
+#include "net/game_web.h"
+#include "slot/core/machine_fixture.h"
+
+namespace {
+
+using Machine = Walked<PlainMachine>;
+
+class GreatMoments : public MachineTest {
+ protected:
+  ~GreatMoments() override { GameWeb::destroyInstance(); }
+
+  static MachineSpec shared() { return {.wins = {.common = true, .commonJackpot = true}}; }
+  bool reaches(const Machine* machine, int state) {
+    return h.until([&] { return machine->spinActive() && machine->spin().getState() == state; }, 170 * 60);
+  }
+  bool opens(const Machine* machine, Popup popup) {
+    return h.until([&] { return machine->popupLayer(popup) && machine->popupLayer(popup)->parent() == scene(); },
+                   170 * 60);
+  }
+  static engine::Node* below(engine::Node* node, const std::string& name) {
+    if (engine::Node* found = node->child(name)) return found;
+    for (const auto& n : node->children())
+      if (engine::Node* found = below(n.get(), name)) return found;
+    return nullptr;
+  }
+  // A web server that nobody can reach.
+  void lonely() {
+    std::string settings = engine::files().read(SOURCE_DIR "/config/loopback.json").value_or("");
+    replaceStr(settings, "8080", "1");
+    put("client.json", settings);
+    loadConfig(folder.path() + "files/client.json");
+    GameWeb::destroyInstance();
+    GameUser::getInstance()->setUserId("7");
+  }
+};
+
+const std::string kJackpot = R"("jackpot":1,"pays":[{"line":-2,"pos":1,"pay":900}])";
+
+TEST_F(GreatMoments, SharedPopupsCloseByButtonByTimeAndInAHurry) {
+  Machine* machine = enter<Machine>(shared());
+  ASSERT_TRUE(machine);
+  for (const Popup popup : {Popup::BigWin, Popup::Jackpot})
+    for (const std::string way : {"button", "time", "hurry"}) {
+      answer(popup == Popup::BigWin ? win(450) : kJackpot);
+      ASSERT_TRUE(opens(machine, popup)) << way;
+      engine::Node* button = machine->popupLayer(popup)->child("collectBtn");
+      const auto close = [&] {
+        if (way == "button") h.tap(button);
+        if (way != "hurry") return;
+        machine->forceStop();
+        engine::raise("slotSpinBtnStateChangeEvent");
+      };
+      h.frames(30);
+      close();
+      h.frames(10);
+      EXPECT_EQ(machine->spin().getState(), 40) << "nobody has seen it yet";
+      h.frames(way == "time" ? 60 * 60 : 60);
+      EXPECT_EQ(machine->spin().getState(), 40);
+      close();
+      h.frames(way == "time" ? 60 : 10);
+      EXPECT_GT(machine->spin().getState(), 40) << way;
+      EXPECT_TRUE(play(machine));
+      EXPECT_FALSE(machine->popupLayer(popup) && machine->popupLayer(popup)->parent() == scene());
+    }
+}
+
+TEST_F(GreatMoments, ALuckyWinWaitsForTheVault) {
+  lonely();
+  Machine* machine = enter<Machine>(shared());
+  ASSERT_TRUE(machine);
+  const std::string plain = R"("coin":"1",)" + win(180);  // six bets: no big win
+  struct Row {
+    const char* answer;
+    bool lucky;
+  };
+  for (const Row& r : {Row{R"({"retcode":"ok","vault_new":2,"vault2":3})", true},
+                       {R"({"retcode":"full"})", true},
+                       {R"({"retcode":"fail"})", false},
+                       {nullptr, false}}) {
+    answer(plain);
+    ASSERT_TRUE(reaches(machine, 40));
+    ASSERT_TRUE(h.until([&] { return !machine->winCount.running(); }, 60 * 20));
+    if (r.answer) engine::raise("luckyvault_check", parse(r.answer));
+    EXPECT_EQ(machine->special.lucky(), r.lucky) << (r.answer ? r.answer : "none");
+    if (r.lucky) {
+      h.frames(90);
+      EXPECT_EQ(machine->spin().getState(), 40);
+      EXPECT_EQ(room.vaultKind, LuckyVaultData::getInstance()->getCurrentLuckyWinInfo().kind);
+    }
+    EXPECT_TRUE(play(machine));
+    EXPECT_FALSE(machine->special.lucky());
+  }
+}
+
+TEST_F(GreatMoments, AGreatSeriesEndsWithAnOffer) {
+  lonely();
+  GameUser::getInstance()->setWebUserInfo(
+      parse(R"({"winofferinfo":{"jsonUser":[{"slotkind":8,"winoffer_multiple":50}]}})"));
+  Machine* machine = enter<Machine>();
+  ASSERT_TRUE(machine);
+  for (const bool offered : {false, true}) {
+    answer(R"("freespin":1,"freeindx":0,)" + win(600));
+    answer(R"("freespin":1,"freeindx":1)");
+    ASSERT_TRUE(reaches(machine, 35));
+    ASSERT_TRUE(reaches(machine, 40));
+    ASSERT_TRUE(h.until([&] { return !machine->winCount.running(); }, 60 * 60));
+    engine::raise("GreatWinOffer", parse(offered ? R"({"megawin_use":"Y","megawin_productid":9100005,"paycoin":900,
+        "amountUSD":"4.99","megawin_remain":3600})"
+                                                 : R"({"megawin_use":"N"})"));
+    EXPECT_EQ(machine->getKindOfWin(), 4);
+    EXPECT_EQ(machine->special.offerPending(), offered);
+    if (offered) {
+      engine::Node* close = nullptr;
+      ASSERT_TRUE(h.until([&] { return (close = below(scene(), "btnClose")) != nullptr; }, 60 * 10));
+      h.frames(60);
+      EXPECT_EQ(machine->spin().getState(), 40) << "waits for the player";
+      h.tap(close);
+    }
+    EXPECT_TRUE(play(machine));
+  }
+  GameUser::destroyInstance();
+}
+
+TEST_F(GreatMoments, ANewLevelBringsItsCoins) {
+  Machine* machine = enter<Machine>();
+  ASSERT_TRUE(machine);
+  GameUser::getInstance()->setLevel(1);
+  answer(R"("userlevel":2,"userxp":40,"award":500,"coin":"100470")");
+  ASSERT_TRUE(reaches(machine, 90));
+  h.frames(60);
+  EXPECT_EQ(GameUser::getInstance()->getLevel(), 2);
+  engine::Node* ok = below(scene(), "okBtn");
+  ASSERT_TRUE(ok);
+  EXPECT_EQ(machine->spin().getState(), 90) << "waits for the player";
+  h.tap(ok);
+  EXPECT_TRUE(play(machine));
+  EXPECT_EQ(GameUser::getInstance()->getCoin(), 100470u);
+}
+
+}  // namespace
