@@ -169,9 +169,10 @@ std::string Player::restart(const Words&) {
 // ---- The casino
 
 std::string Player::slot(const Words& w) {
-  LobbyScene* lobby = running<LobbyScene>();
-  if (!lobby) return "the lobby is not open";
-  engine::Node* tile = lobby->showMachine(scanNumber<int>(w[0]).value_or(-1));
+  if (!running<LobbyScene>()) return "the lobby is not open";
+  const int kind = scanNumber<int>(w[0]).value_or(-1);
+  engine::Node* tile = nullptr;
+  until([&] { return !running<LobbyScene>() || (tile = running<LobbyScene>()->showMachine(kind)); }, 5);
   if (!tile) return "the lobby has no such machine";
   game().frames(30);
   game().tap(tile);
@@ -203,10 +204,12 @@ std::string Player::spin(const Words& w) {
     if (control("next?user=" + GameUser::getInstance()->getUserId() + "&script=" + w[0]).empty())
       return "the server does not listen";
   }
-  engine::Node* button = seen("spinBtn");
-  if (!button) return "there is no spin button";
-  game().tap(button);
-  game().frames(2);
+  // A room that has just opened may still be busy with itself.
+  for (int tries = 0; ready(); ++tries) {
+    if (tries == 5) return "the spin button does nothing";
+    game().tap(seen("spinBtn"));
+    until([&] { return !ready(); }, 1);
+  }
   constexpr double kLongest = 300;  // a long series of free spins
   int frame = 0;
   const bool ended = until(

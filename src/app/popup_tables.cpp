@@ -1,7 +1,13 @@
 #include "app/popup_tables.h"
 
 #include "lobby/popups.h"
+#include "ui/message_layer.h"
+#include "ui/popups.h"
 
 void registerAllPopups() {
   registerPopups(lobbyPopups());
+  registerClosedDoors(
+      {"coinShop", "gemShop", "inbox", "friends", "facebook", "settings", "support", "scratch", "dailySpin", "vipHome",
+       "luckyVault"},
+      [] { return MessageLayer::create(MessageLayer::Ok, "This room is still being built.\nIt opens soon."); });
 }

@@ -19,7 +19,7 @@ namespace {
 std::string programBeside(const char* name) {
   std::error_code none;
   const std::filesystem::path folder = std::filesystem::read_symlink("/proc/self/exe", none).parent_path();
-  for (const char* place : {"", "server/"}) {
+  for (const char* place : {"", "server/", "../server/"}) {
     if (std::filesystem::exists(folder / place / name, none)) return folder / place / name;
   }
   return name;

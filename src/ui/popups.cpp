@@ -1,5 +1,7 @@
 #include "ui/popups.h"
 
+#include <algorithm>
+
 #include "engine/action.h"
 #include "engine/files.h"
 #include "engine/stage.h"
@@ -12,7 +14,20 @@ auto& known() {
   static std::map<std::string, PopupEntry, std::less<>> all;
   return all;
 }
+
+struct ClosedDoors {
+  std::vector<std::string> names;
+  std::function<PopupLayer*()> notice;
+};
+ClosedDoors& closedDoors() {
+  static ClosedDoors all;
+  return all;
+}
 }  // namespace
+
+void registerClosedDoors(std::vector<std::string> names, std::function<PopupLayer*()> notice) {
+  closedDoors() = {std::move(names), std::move(notice)};
+}
 
 void registerPopups(const std::vector<PopupEntry>& table) {
   for (const PopupEntry& p : table) known()[p.name] = p;
@@ -29,7 +44,9 @@ PopupLayer* createPopup(std::string_view name, const PopupArgs& args) {
 }
 
 bool openPopup(std::string_view name, const PopupArgs& args, PopupClosed closed) {
-  return presentPopup(createPopup(name, args), std::move(closed));
+  const auto& [names, notice] = closedDoors();
+  const bool isClosed = !known().contains(name) && std::find(names.begin(), names.end(), name) != names.end();
+  return presentPopup(isClosed ? notice() : createPopup(name, args), std::move(closed));
 }
 
 bool presentPopup(PopupLayer* popup, PopupClosed closed, engine::Node* on) {

@@ -1,0 +1,79 @@
+// Somebody who taps anywhere, sensibly and not. QUILLORA_WANDER=60 lets him play an hour of game time.
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <random>
+
+#include "app/player.h"
+#include "app/private_game.h"
+#include "app/stage_view.h"
+#include "engine/stage.h"
+#include "engine/widgets.h"
+#include "tests/engine/headless_fixture.h"
+
+namespace {
+
+class Wanderer {
+ public:
+  explicit Wanderer(uint32_t seed, const std::string& out)
+      : game_(seed, false, out), player_(game_, out), dice_(seed) {}
+
+  std::string run(play::Player::Words line) { return player_.run(line); }
+  const std::string& fault() const { return game_.fault(); }
+
+  void step() {
+    const unsigned what = roll(100);
+    if (what < 15 && play::seen("spinBtn"))
+      run({"tap", "spinBtn"});
+    else if (what < 45)
+      tapSomething();
+    else if (what < 70)
+      game_.game().tap(anywhere());
+    else if (what < 74)
+      run({"back"});
+    else if (what < 80)
+      game_.game().drag(anywhere(), anywhere(), 12);
+    else if (what < 81)
+      run({"server", "cut"});
+    game_.game().frames(1 + static_cast<int>(roll(90)));
+  }
+
+  // Whatever he did, a new start ends in the lobby, and everybody agrees on the coins.
+  std::string reckon() {
+    if (!game_.restart()) return game_.fault();
+    if (play::seen("laterBtn")) run({"tap", "laterBtn"});
+    const std::string lobby = run({"scene", "lobby", "60"});
+    return lobby.empty() ? run({"coins"}) : lobby + " instead of the lobby";
+  }
+
+ private:
+  unsigned roll(unsigned sides) { return std::uniform_int_distribution<unsigned>(0, sides - 1)(dice_); }
+  engine::Vec2 anywhere() { return {static_cast<float>(roll(1334)), static_cast<float>(roll(750))}; }
+
+  void tapSomething() {
+    const std::vector<std::string> names = play::namesOnStage();
+    for (int tries = 0; tries < 20 && !names.empty(); ++tries) {
+      engine::Node* n = play::seen(names[roll(static_cast<unsigned>(names.size()))]);
+      const auto* widget = dynamic_cast<engine::Widget*>(n);
+      if (widget && widget->enabled()) return game_.game().tap(n);
+    }
+  }
+
+  play::PrivateGame game_;
+  play::Player player_;
+  std::mt19937 dice_;
+};
+
+TEST(Wanderer, NeverBreaksTheGameNorLosesACoin) {
+  const char* wish = std::getenv("QUILLORA_WANDER");
+  const int sittings = wish ? std::atoi(wish) : 3;  // of about a minute each
+  const engine::TestFolder logs;
+  Wanderer somebody(wish ? static_cast<uint32_t>(sittings) : 7, logs.path());
+  ASSERT_EQ(somebody.fault(), "");
+  for (int i = 0; i < sittings; ++i) {
+    for (int step = 0; step < 80; ++step) somebody.step();
+    ASSERT_EQ(somebody.reckon(), "") << "sitting " << i;
+  }
+}
+
+}  // namespace
