@@ -44,6 +44,21 @@ const SceneName kScenes[] = {
 // Popups that only wait for a tap, and the buttons that end them, the most harmless first.
 constexpr const char* kClosers[] = {"closeBtn", "btnClose", "collectBtn", "btnCollect", "btnOk", "spinBtnNotice"};
 
+engine::Node* waitingButton() {
+  for (const char* name : kClosers) {
+    engine::Node* n = seen(name);
+    const auto* button = dynamic_cast<engine::Widget*>(n);
+    if (button && button->enabled()) return n;
+  }
+  return nullptr;
+}
+
+bool readyToSpin() {
+  const SlotScene* room = running<SlotScene>();
+  const auto* button = dynamic_cast<engine::Widget*>(seen("spinBtn"));
+  return room && room->getSpinButtonState() == SlotScene::SPIN_BUTTON_SPIN && button && button->enabled();
+}
+
 uint64_t digitsOf(std::string_view text) {
   uint64_t n = 0;
   for (const char c : text) {
@@ -180,46 +195,31 @@ std::string Player::slot(const Words& w) {
   return {};
 }
 
-bool Player::closeWaitingPopup(SlotScene&) {
-  for (const char* name : kClosers) {
-    engine::Node* n = seen(name);
-    const auto* button = dynamic_cast<engine::Widget*>(n);
-    if (!button || !button->enabled()) continue;
-    game().tap(n);
-    return true;
-  }
-  return false;
+bool Player::untilReady(double s) {
+  int frame = 0;
+  return until(
+      [&] {
+        if (engine::Node* closer = waitingButton()) {
+          if (++frame % 60 == 0) game().tap(closer);
+          return false;
+        }
+        return readyToSpin();
+      },
+      s);
 }
 
 std::string Player::spin(const Words& w) {
-  SlotScene* room = running<SlotScene>();
-  if (!room) return "no machine is open";
-  const auto ready = [] {
-    SlotScene* r = running<SlotScene>();
-    const auto* button = dynamic_cast<engine::Widget*>(seen("spinBtn"));
-    return r && r->getSpinButtonState() == SlotScene::SPIN_BUTTON_SPIN && button && button->enabled();
-  };
-  if (!until(ready, 30)) return "the machine is not ready";
-  if (!w.empty()) {
-    if (control("next?user=" + GameUser::getInstance()->getUserId() + "&script=" + w[0]).empty())
-      return "the server does not listen";
-  }
+  constexpr double kLongest = 300;  // a long series of free spins
+  if (!running<SlotScene>()) return "no machine is open";
+  if (!untilReady(kLongest)) return "the machine is not ready";
+  if (!w.empty() && !serverFault({"next", w[0]}).empty()) return "the server does not listen";
   // A room that has just opened may still be busy with itself.
-  for (int tries = 0; ready(); ++tries) {
+  for (int tries = 0; readyToSpin(); ++tries) {
     if (tries == 5) return "the spin button does nothing";
     game().tap(seen("spinBtn"));
-    until([&] { return !ready(); }, 1);
+    until([] { return !readyToSpin(); }, 1);
   }
-  constexpr double kLongest = 300;  // a long series of free spins
-  int frame = 0;
-  const bool ended = until(
-      [&] {
-        if (ready()) return true;
-        if (++frame % 60 == 0 && running<SlotScene>()) closeWaitingPopup(*room);
-        return false;
-      },
-      kLongest);
-  return ended ? "" : "the spin does not end";
+  return untilReady(kLongest) ? "" : "the spin does not end";
 }
 
 std::string Player::coins(const Words& w) {
@@ -254,6 +254,10 @@ std::string Player::serverFault(const Words& w) {
   if (what == "up") {
     if (sitting_.server().running()) return control("fault?kind=none").empty() ? "the server does not listen" : "";
     return sitting_.server().start() ? "" : "the server does not start";
+  }
+  if (what == "next") {  // the result of the next spin, for a finger that taps by itself
+    const std::string answer = control("next?user=" + GameUser::getInstance()->getUserId() + "&script=" + second);
+    return answer.empty() ? "the server does not listen" : "";
   }
   std::string fault;
   if (what == "cut") fault = "kind=cut";

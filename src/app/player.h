@@ -10,8 +10,6 @@
 #include "app/private_game.h"
 #include "engine/node.h"
 
-class SlotScene;
-
 namespace play {
 
 class Player {
@@ -51,7 +49,7 @@ class Player {
 
   bool until(const std::function<bool()>& done, double seconds);
   engine::Node* find(const std::string& name, double seconds = 5);
-  bool closeWaitingPopup(SlotScene& room);
+  bool untilReady(double seconds);               // the player may spin; popups that only wait for a tap are closed
   std::string control(const std::string& path);  // the server's answer, "" when it gives none
 
   engine::Headless& game() { return sitting_.game(); }

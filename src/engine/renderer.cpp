@@ -14,7 +14,7 @@
 namespace engine {
 namespace {
 
-constexpr int kPiece = 256;               // longest side of a turned piece, pixels
+constexpr int kPiece = 240;               // longest side of a turned piece, pixels
 constexpr float kSmoothTurn = 512 * 512;  // pixels; larger turned pictures would take too long
 constexpr int kCircleSides = 48;
 constexpr float kLargestCopy = 1 << 23;  // pixels; it needs that much memory when it reaches over the screen
@@ -140,8 +140,9 @@ struct Renderer::State {
   void pushPieces(const Shape& s) {
     const Bounds b = boundsOf(s.data(), s.size());
     if (b.right - b.left <= kPiece && b.bottom - b.top <= kPiece) return push(s.data(), s.size());
-    for (float y = b.top; y < b.bottom; y += kPiece) {
-      for (float x = b.left; x < b.right; x += kPiece) {
+    // Cut between two pixels' edges: rounding then takes both sides of a cut the same way, and no row is drawn twice.
+    for (float y = std::floor(b.top) - 0.5f; y < b.bottom; y += kPiece) {
+      for (float x = std::floor(b.left) - 0.5f; x < b.right; x += kPiece) {
         piece = s;
         cut(piece, spare, Bounds{x, y, x + kPiece, y + kPiece});
         if (piece.size() > 2) push(piece.data(), piece.size());

@@ -7,7 +7,7 @@
 #include "net/packet_codec.h"
 
 inline const Config& settings() {
-  static const Config& c = loadConfig(SOURCE_DIR "/config/loopback.json");
+  static const Config c = loadConfig(SOURCE_DIR "/config/loopback.json");
   return c;
 }
 
