@@ -17,7 +17,7 @@ Json machineList(const WebCall& c) {
                            {"is_new", "N"},
                            {"is_comming", yes(!m.file)},
                            {"is_jackpot", yes(m.file && !m.file->jackpots.empty())},
-                           {"is_featured", "N"},
+                           {"is_featured", yes(static_cast<bool>(m.file))},
                            {"is_view_dt", 0},
                            {"remain_day", 0}}));
   }
@@ -91,7 +91,7 @@ Json rank(WebCall& c) {
   for (const Machine& m : c.core.data.machines()) {
     const int64_t spins = counts[m.kind];
     const Json entry = object({{"kind", m.kind}, {"spins", spins}});
-    if (spins > 0) popular.add(std::to_string(m.kind), entry);
+    if (m.file || spins > 0) popular.add(std::to_string(m.kind), entry);
     if (m.file) recommend.push_back(entry);
     if (m.file && m.file->reels == 3) classic.push_back(entry);
   }

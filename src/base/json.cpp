@@ -185,7 +185,8 @@ const Value* getUInt64(From object, Text name) {
   return member(object, name, &Value::IsUint64);
 }
 const Value* getDouble(From object, Text name) {
-  return member(object, name, &Value::IsDouble);
+  const Value* v = member(object, name, &Value::IsDouble);
+  return v && std::isfinite(v->GetDouble()) ? v : nullptr;  // the parser lets some through that are too large
 }
 const Value* getString(From object, Text name) {
   return member(object, name, &Value::IsString);

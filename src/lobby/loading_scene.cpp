@@ -133,10 +133,10 @@ void LoadingScene::login(bool facebook) {
   showLoadingLayer();
   setPercent(0);
   const engine::Weak<LoadingScene> self(this);
-  LoginProtocol::getInstance()->login(
-      facebook, [self](float percent, LoginProtocol::WebLoginState step, const char* message) {
-        if (self) self.get()->onWebLoginCallback(percent, step, message);
-      });
+  LoginProtocol::getInstance()->login(facebook,
+                                      [self](float percent, LoginProtocol::WebLoginState step, const char* message) {
+                                        if (self) self.get()->onWebLoginCallback(percent, step, message);
+                                      });
 }
 
 void LoadingScene::onWebLoginCallback(float percent, LoginProtocol::WebLoginState step, const char* message) {

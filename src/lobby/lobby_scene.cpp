@@ -50,8 +50,7 @@ engine::Scene* LobbyScene::createScene() {
 }
 
 engine::Node* LobbyScene::createRootNode() {
-  return engine::loadScene(GameSetting::getInstance()->isScreenHd() ? "lobby_hd/MainScene.csb"
-                                                                    : "lobby/MainScene.csb");
+  return engine::loadScene(GameSetting::getInstance()->isScreenHd() ? "lobby_hd/MainScene.csb" : "lobby/MainScene.csb");
 }
 
 bool LobbyScene::init() {

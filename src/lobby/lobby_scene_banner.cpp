@@ -31,7 +31,7 @@ void addMachine(engine::Button* banner, const LobbyItem& item) {
   if (!actor) actor = engine::Sprite::create(item.getImage());
   if (actor) {
     actor->setScale(std::min(1.0f, 190 / actor->size().w));
-    actor->setPosition({middle.x, middle.y + 8});
+    actor->setPosition({middle.x, middle.y + 16});
     banner->add(actor);
   }
   constexpr engine::Color kInk{0x3A, 0x08, 0x22};
@@ -39,7 +39,7 @@ void addMachine(engine::Button* banner, const LobbyItem& item) {
     name->setColor({0xFF, 0xF3, 0xB0});
     name->setOutline(kInk, 7);
     name->setScale(std::min(1.0f, 200 / name->size().w));
-    name->setPosition({middle.x, middle.y - 130});
+    name->setPosition({middle.x, middle.y - 116});
     banner->add(name);
   }
 }

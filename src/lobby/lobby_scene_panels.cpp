@@ -19,7 +19,7 @@ namespace {
 
 constexpr char kWheelFolder[] = "motion/dailySpinWheel/", kVaultFolder[] = "motion/luckyVault/lobby_vault_ui/";
 constexpr char kResetAd[] = "dailyspin_reset";
-constexpr float kTurn = 5;                                // seconds
+constexpr float kTurn = 5;                                       // seconds
 constexpr float kReadyY = -273, kReadyTallY = -312, kSink = 30;  // of the wheel; it stands lower while the player waits
 
 std::string wheelFile(const char* name) {

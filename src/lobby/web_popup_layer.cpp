@@ -1,5 +1,7 @@
 #include "lobby/web_popup_layer.h"
 
+#include <algorithm>
+
 #include "base/numbers.h"
 #include "base/system_util.h"
 #include "base/times.h"
@@ -18,6 +20,7 @@ namespace {
 
 constexpr char kOneDay[] = "OnedayExposure", kForGood[] = "PeriodExposure";  // + id: hidden until, false: hidden
 constexpr long long kDay = 86'400;
+constexpr engine::Size kRoom{800, 410};  // for the picture
 
 // "1.2.10" is 1210.
 int64_t versionNumber(std::string text) {
@@ -86,7 +89,9 @@ bool WebPopupLayer::init() {
 }
 
 void WebPopupLayer::show() {
-  image_->setPicture(info_.localPath);
+  if (image_->setPicture(info_.localPath)) {
+    image_->setScale(std::min({1.0f, kRoom.w / image_->size().w, kRoom.h / image_->size().h}));
+  }
   const bool box = !info_.placeholder.empty();
   exposureButton_->setVisible(box);
   exposureCheckBox_->setVisible(box);

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <climits>
+#include <cmath>
 #include <string>
 
 #include "base/strings.h"
@@ -38,6 +39,8 @@ void unquote(jsonw::Value& value, jsonw::Allocator& a, int quotes) {
     if (!inner.IsObject() && !inner.IsArray()) return;
     unquote(inner, a, quotes - 1);
     value.Swap(inner);
+  } else if (value.IsDouble() && !std::isfinite(value.GetDouble())) {
+    value.SetNull();  // the parser lets numbers through that no double can hold
   }
 }
 
@@ -66,10 +69,7 @@ bool readWebAnswer(std::string_view body, jsonw::Document& json) {
 void readWebJson(std::string_view text, jsonw::Document& json) {
   text = text.substr(0, text.find('\0'));
   jsonw::parse(json, text);
-  if (json.HasParseError()) {
-    if (!isCut(json, text)) jsonw::parse(json, withoutQuotes(std::string(text)));
-    return;
-  }
+  if (json.HasParseError() && !isCut(json, text)) jsonw::parse(json, withoutQuotes(std::string(text)));
   unquote(json, json.GetAllocator(), kQuotes);
 }
 

@@ -16,7 +16,7 @@ Document read(std::string_view text) {
 TEST(Json, GettersTakeTheirOwnKindOrADecimalText) {
   const Document d = read(
       R"({"n":5,"part":5.5,"big":3000000000,"text":"12abc","none":"","word":"abc","minus":"-1","five":"5","yes":true,
-          "null":null,"huge":"99999999999"})");
+          "null":null,"huge":"99999999999","endless":9402e305})");
   EXPECT_EQ(GetInt(d, "n", 7), 5);
   for (const char* name : {"part", "big", "none", "word", "yes", "null", "absent", "huge"}) {
     EXPECT_EQ(GetInt(d, name, 7), 7) << name;
@@ -25,6 +25,7 @@ TEST(Json, GettersTakeTheirOwnKindOrADecimalText) {
   EXPECT_EQ(GetInt64(d, "big"), 3000000000);
   EXPECT_EQ(GetUInt(d, "minus"), 4294967295u);
   EXPECT_EQ(GetDouble(d, "n", 7), 7);
+  EXPECT_EQ(GetDouble(d, "endless", 7), 7);
   EXPECT_EQ(GetDouble(d, "part"), 5.5);
   EXPECT_EQ(GetDouble(d, "five"), 5);
   EXPECT_FALSE(GetBool(d, "n"));

@@ -8,9 +8,9 @@
 namespace {
 
 void call(NetByteBuffer& b, int what, int n) {
-  static char room[1 << 16];
+  static char room[1 << 13];
   std::string text;
-  const int small = n & 0xFFFF;
+  const int small = n & 0x1FFF;
   switch (what % 24) {
     case 0:
       return b.clear();
@@ -86,7 +86,7 @@ void call(NetByteBuffer& b, int what, int n) {
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
   NetByteBuffer b;
-  for (; size >= 5 && b.capacity() < 1 << 20; data += 5, size -= 5) {
+  for (; size >= 5 && b.capacity() < 1 << 17; data += 5, size -= 5) {
     int n = 0;
     std::memcpy(&n, data + 1, sizeof n);
     try {

@@ -1,5 +1,7 @@
 // A machine that does not ship with the game: fetched, cut off, fetched again, played and removed.
 #include "lobby/lobby_scene.h"
+#include "lobby/popups.h"
+#include "model/dv_slot_data.h"
 #include "net/url_downloader.h"
 #include "tests/net/zip_maker.h"
 #include "tests/slot/room/room_visit.h"
@@ -21,6 +23,9 @@ class Downloads : public RoomVisit {
     world.write("archives/far-1.50.zip", makeZip(files));
     world.write("assets/data/lobby.json", kFar);
     LobbyModel::destoryInstance();
+    LobbyModel::getInstance()->setSlotRank(
+        parsed(R"({"popular":{"a":{"kind":8,"spins":2},"b":{"kind":9,"spins":1}}})"));
+    DVSlotData::getInstance()->insertSlotListMap(parsed(R"([{"kind":8},{"kind":9}])"));
     engine::stage().replace(LobbyScene::createScene());
     h->frames(120);
   }
@@ -36,6 +41,9 @@ class Downloads : public RoomVisit {
     const engine::Vec2 middle{tile.x + tile.w / 2, tile.y + tile.h / 2};
     h->drag(middle, middle, static_cast<int>(seconds * 60));
   }
+  void look(const std::string& name) {  // with LOOK set to a folder, a picture goes there
+    if (const char* folder = std::getenv("LOOK")) h->shot(std::string(folder) + "/" + name + ".png");
+  }
   void say(int state) {
     UrlDownloadEvent news{.state = state, .resourceName = "far"};
     engine::raise("SLOT::DN::PROGRESS", news);
@@ -44,11 +52,14 @@ class Downloads : public RoomVisit {
 
 TEST_F(Downloads, FromTheFirstTouchToTheLast) {
   ASSERT_TRUE(offered());
-  fault("cut&path=/drovantica");
-  touchTile();
-  EXPECT_FALSE(offered());
-  ASSERT_TRUE(until(offered)) << "a cut download is offered again";
-  EXPECT_FALSE(here());
+  for (const char* what : {"cut", "badzip", "outzip"}) {
+    SCOPED_TRACE(what);
+    fault(what + std::string("&path=/drovantica/mobile/far-1.50.zip"));
+    touchTile();
+    EXPECT_FALSE(offered());
+    ASSERT_TRUE(until(offered)) << "it can be tried again";
+    EXPECT_FALSE(here());
+  }
 
   touchTile();
   ASSERT_TRUE(until([] { return !badge()->visible(); }));
@@ -79,10 +90,26 @@ TEST_F(Downloads, TheBadgeTellsHowFarItIs) {
     say(state);
     EXPECT_EQ(badge()->child<engine::Label>("bmProgress")->text(), text);
     EXPECT_FALSE(offered());
+    look("badge" + std::to_string(state));
   }
   say(UrlResource::Cancelled);
   EXPECT_TRUE(offered());
   EXPECT_FALSE(box());
+}
+
+TEST_F(Downloads, TickedMachinesAreRemoved) {
+  registerPopups(lobbyPopups());
+  touchTile();
+  ASSERT_TRUE(until([] { return !badge()->visible(); }));
+  openPopup("removeSlots");
+  ASSERT_TRUE(press("deleteBtn"));
+  EXPECT_TRUE(here()) << "nothing was ticked";
+  ASSERT_TRUE(press("layout1"));
+  look("ticked");
+  ASSERT_TRUE(press("deleteBtn"));
+  EXPECT_FALSE(here());
+  EXPECT_FALSE(buttonOfBox("layout1"));
+  EXPECT_TRUE(offered());
 }
 
 TEST_F(Downloads, AFullDiskIsTold) {

@@ -1,20 +1,35 @@
 // From the first screen to the lobby, through the machines and back, with a server that does its worst.
-#include "lobby/lobby_scene.h"
-
 #include "lobby/loading_scene.h"
+#include "lobby/lobby_scene.h"
 #include "model/dv_slot_data.h"
+#include "model/lucky_vault_data.h"
+#include "session/web_mobile_info_parser.h"
 #include "tests/slot/room/room_visit.h"
 
 namespace {
 
+// The small world's machines, with pictures to touch.
+constexpr char kCatalogue[] = R"({"slots":[
+  {"kind":8,"path":"demo","image":"lobby/slot/starVoyage.png","permanent":true,"release":1.0},
+  {"kind":9,"path":"demo","image":"lobby/slot/starVoyage.png","permanent":true,"release":1.0,"http":true},
+  {"kind":10,"path":"choosing","image":"lobby/slot/starVoyage.png","permanent":true,"release":1.0},
+  {"kind":11,"path":"demo","image":"lobby/slot/starVoyage.png","permanent":true,"release":1.0}],"videopoker":{"kind":1}})";
+
 class Lobby : public RoomVisit {
  protected:
+  Lobby() {
+    world.write("assets/data/lobby.json", kCatalogue);
+    LobbyModel::destoryInstance();
+  }
   template <class Scene>
   static Scene* on() {
     return dynamic_cast<Scene*>(SceneResource::getInstance()->getCurrentScene());
   }
   bool reachLobby(float seconds = 60) {
     return until([] { return on<LobbyScene>() != nullptr; }, seconds);
+  }
+  static bool mayChoose() {  // how to log in
+    return on<LoadingScene>() && on<LoadingScene>()->getRootNode()->child("connectLayer")->visible();
   }
   bool openLobby() { return engine::stage().replace(LoadingScene::createScene(false)) && reachLobby(); }
   bool touch(int kind) {
@@ -48,7 +63,7 @@ TEST_F(Lobby, WhateverTheServerAnswersThereIsAWayIn) {
     ASSERT_TRUE(engine::stage().replace(LoadingScene::createScene(false)));
     if (c.message) {
       ASSERT_TRUE(press("btnOk"));
-      ASSERT_TRUE(until([] { return on<LoadingScene>() && on<LoadingScene>()->getRootNode()->child("connectLayer")->visible(); }));
+      ASSERT_TRUE(until(mayChoose));
       EXPECT_FALSE(on<LobbyScene>());
       h->tap(on<LoadingScene>()->getRootNode()->find("connectLayer/laterBtn"));
     }
@@ -57,12 +72,28 @@ TEST_F(Lobby, WhateverTheServerAnswersThereIsAWayIn) {
   }
 }
 
+TEST_F(Lobby, MaintenanceIsSaidAndEnds) {
+  fault("late&ms=300&path=/DVMobile.php");
+  ASSERT_TRUE(engine::stage().replace(LoadingScene::createScene(false)));
+  h->frames(3);
+  jsonw::Document closed = parsed(R"({"login":"maintenance"})");
+  engine::raise("DVWebUserLoginEvent", closed);
+  ASSERT_TRUE(until([] { return buttonOfBox("btnOk") != nullptr; }, 5));
+  const auto* text = dynamic_cast<engine::Label*>(buttonOfBox("message"));
+  ASSERT_TRUE(text);
+  EXPECT_EQ(text->text(), "Maintenance now. Please try again later.");
+  ASSERT_TRUE(press("btnOk"));
+  ASSERT_TRUE(until(mayChoose));
+  h->tap(on<LoadingScene>()->getRootNode()->find("connectLayer/laterBtn"));
+  EXPECT_TRUE(reachLobby());
+}
+
 TEST_F(Lobby, AMissingSceneFileLeavesThePlayerOnTheFirstScreen) {
   std::filesystem::create_directories(world.folder + "/assets/lobby");
   world.write("assets/lobby/slotLobbyLayer.json", "{}");
   ASSERT_TRUE(engine::stage().replace(LoadingScene::createScene(false)));
   ASSERT_TRUE(press("btnOk"));
-  ASSERT_TRUE(until([] { return on<LoadingScene>() && on<LoadingScene>()->getRootNode()->child("connectLayer")->visible(); }));
+  ASSERT_TRUE(until(mayChoose));
 }
 
 TEST_F(Lobby, MachinesStandInTwoRows) {
@@ -83,7 +114,11 @@ TEST_F(Lobby, MachinesStandInTwoRows) {
   } cases[] = {
       {"a new one comes first",
        {slot(8, ""), slot(9, ""), slot(10, ""), slot(11, fresh)},
-       {{11, {159, kUp}, true}, {8, {159, kDown}, true}, {9, {437, kUp}, true}, {10, {437, kDown}, true}, {0, {715, kUp}, false}},
+       {{11, {159, kUp}, true},
+        {8, {159, kDown}, true},
+        {9, {437, kUp}, true},
+        {10, {437, kDown}, true},
+        {0, {715, kUp}, false}},
        854},
       {"nothing new",
        {slot(8, ""), slot(9, ""), slot(10, "")},
@@ -115,34 +150,69 @@ TEST_F(Lobby, MachinesStandInTwoRows) {
   }
 }
 
+TEST_F(Lobby, WheelAndVaultsFollowTheClock) {
+  ASSERT_TRUE(openLobby());
+  const auto shown = [](const std::string& path) { return lobbyNode(path)->visible(); };
+  const auto minutes = [](const std::string& path) {  // the last digit runs
+    return dynamic_cast<engine::Label*>(lobbyNode(path))->text().substr(0, 7);
+  };
+  const struct {
+    int next;               // seconds
+    std::string countdown;  // "": the wheel may be turned
+  } spins[] = {{3726, "01:02:0"}, {90066, "01:01:0"}, {0, ""}, {3726, "01:02:0"}};
+  for (const auto& c : spins) {
+    SCOPED_TRACE(c.next);
+    WebMobileInfoParser::parseDailyInfo(parsed(engine::strf(R"({"dailyspin":{"next":%d}})", c.next)));
+    wait(1.1f);
+    EXPECT_EQ(shown("btnDailySpinNow"), c.countdown.empty());
+    EXPECT_EQ(shown("dailySpinCooltimeText"), !c.countdown.empty());
+    EXPECT_TRUE(c.countdown.empty() || minutes("dailySpinCooltimeText") == c.countdown);
+  }
+  const struct {
+    const char* boxes;
+    std::string overlay, countdown;  // of the third vault
+  } vaults[] = {
+      {R"({"vault1":1,"vault3":3,"vault3_open":1,"vault3_remain":3726})", "", "01:02:0"},
+      {R"({"vault1":1,"vault2":4,"vault2_open":1})", "luckyVaultOpen", ""},
+      {R"({"vault1":2})", "luckyVaultUnLock", ""},
+      {R"({})", "luckyVaultEmpty", ""},
+  };
+  for (const auto& c : vaults) {
+    SCOPED_TRACE(c.boxes);
+    LuckyVaultData::getInstance()->setLuckyVaultData(parsed(c.boxes), false);
+    wait(1.1f);
+    for (const char* overlay : {"luckyVaultEmpty", "luckyVaultOpen", "luckyVaultUnLock"}) {
+      EXPECT_EQ(shown(std::string("LuckyVaultNode/") + overlay), overlay == c.overlay) << overlay;
+    }
+    const std::string time = "LuckyVaultNode/spineSlot3/remainTimeBg";
+    EXPECT_EQ(shown(time), !c.countdown.empty());
+    EXPECT_TRUE(c.countdown.empty() || minutes(time + "/bmRemainTime") == c.countdown);
+  }
+}
+
 TEST_F(Lobby, AMachineThatCouldNotBeEnteredCanBeTriedAgain) {
   ASSERT_TRUE(openLobby());
   const struct {
     int kind;
     const char* fault;
+    std::string button;  // of the message: "btn1" tries again by itself; "": no message
   } cases[] = {
-      {kSocketMachine, "cut&path=70000&count=9"},
-      {kSocketMachine, "otheruser"},
-      {kHttpMachine, "sign&path=/hlimit/login.php&count=9"},
+      {kSocketMachine, "cut&path=70000&count=99", "btnOk"},
+      {kSocketMachine, "otheruser&count=99", "btn1"},
+      {kHttpMachine, "sign&path=/hlimit/login/login.php&count=99", ""},
+      {kHttpMachine, "status&path=/hlimit/slot/enter.php&count=99", "btn1"},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.fault);
     fault(c.fault);
     ASSERT_TRUE(touch(c.kind));
-    until([] { return box() != nullptr || on<SlotLoadingScene>(); }, 40);
-    EXPECT_FALSE(on<SlotLoadingScene>());
+    until([] { return box() || on<SlotLoadingScene>(); }, c.button.empty() ? 2 : 60);
+    ASSERT_TRUE(on<LobbyScene>());
+    ASSERT_NE(box() != nullptr, c.button.empty());
     fault("none");
-    if (engine::Node* shown = box()) {
-      wait(0.5f);
-      for (const char* name : {"btnOk", "btnYes", "btn1"}) {
-        if (engine::Node* button = buttonOfBox(name)) h->tap(button);
-      }
-      EXPECT_TRUE(until([shown] { return box() != shown; }, 5));
-    }
-    wait(1);
-    if (on<LobbyScene>()) touch(c.kind);
-    ASSERT_TRUE(until([] { return room() != nullptr; }));
-    ASSERT_TRUE(until(ready));
+    ASSERT_TRUE(c.button.empty() || press(c.button));
+    ASSERT_TRUE(c.button == "btn1" || touch(c.kind));
+    ASSERT_TRUE(until([] { return room() && ready(); }));
     h->tap(room()->getTopLayer()->child("toLobbyBtn"));
     ASSERT_TRUE(reachLobby());
     ASSERT_TRUE(until([] { return on<LobbyScene>()->getRootNode() != nullptr; }));

@@ -13,7 +13,7 @@ class Notices : public RoomVisit {
  protected:
   Notices() {
     world.write("assets/data/lobby.json", R"({"slots":[{"kind":27,"name":"Glimmerwood","path":"glimmerwood",
-      "image":"lobby/slot/glimmerwood.png"}],"videopoker":{"kind":1}})");
+      "image":"lobby/slot/melodyAlley.png"}],"videopoker":{"kind":1}})");
     LobbyModel::destoryInstance();
     item = LobbyModel::getInstance()->getItem(27);
   }
@@ -26,7 +26,7 @@ class Notices : public RoomVisit {
                                                           .move = 2,
                                                           .appVersion = version,
                                                           .placeholder = box,
-                                                          .localPath = ASSETS_DIR "/lobby/slot/glimmerwoodBg.png",
+                                                          .localPath = ASSETS_DIR "/lobby/slot/melodyAlleyBg.png",
                                                           .roundType = rule});
   }
   const LobbyItem* item = nullptr;

@@ -137,8 +137,10 @@ TEST(WebAnswer, TextsStayTextsAndQuotedObjectsAreRead) {
       {R"({"k":"{\"n\":1,\"l\":\"[2,{\\\"m\\\":\\\"x\\\"}]\"}"})", R"({"k":{"n":1,"l":[2,{"m":"x"}]}})"},
       {R"(["[1]","5","true"])", R"([[1],"5","true"])"},
       {R"({"k":"{"n":1}","l":"["a"]"})", R"({"k":{"n":1},"l":["a"]})"},  // quoted without care
+      {R"(""{\}"")", "{}"},                                              // and twice
       {R"({"coin":"5","nicname":"x\"})", ""},                            // cut within a name
       {R"({"coin":"5","nicname":"x\",\"gem\":7}")", ""},
+      {"[9402e305,1]", "[null,1]"},
       {"", ""},
   };
   for (const auto& c : cases) {

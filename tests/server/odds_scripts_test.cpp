@@ -3,25 +3,26 @@
 #include <numeric>
 
 #include "base/json.h"
+#include "server/odds/rules.h"
 #include "tests/server/odds_machine.h"
 
 namespace {
 
 using odds::Outcome;
 
-std::vector<MachinePtr> shipped() {
+std::vector<std::pair<MachinePtr, std::string>> shipped() {  // with their folders
   std::ifstream in(SOURCE_DIR "/assets/data/lobby.json");
   jsonw::Document lobby;
   jsonw::parse(lobby, std::string{std::istreambuf_iterator<char>(in), {}});
-  std::vector<MachinePtr> all;
+  std::vector<std::pair<MachinePtr, std::string>> all;
   for (const auto& entry : lobby["slots"].GetArray()) {
     const int kind = jsonw::GetInt(entry, "kind");
     const std::string rules = SOURCE_DIR "/server/machines/" + std::to_string(kind) + ".json";
     if (!std::filesystem::exists(rules)) continue;
-    const std::string model = SOURCE_DIR "/assets/" + jsonw::GetString(entry, "path") + "/model.json";
+    const std::string path = jsonw::GetString(entry, "path");
     std::string why;
-    all.push_back(odds::MachineFile::load(kind, model, rules, why));
-    EXPECT_TRUE(all.back()) << kind << ": " << why;
+    all.emplace_back(odds::MachineFile::load(kind, SOURCE_DIR "/assets/" + path + "/model.json", rules, why), path);
+    EXPECT_TRUE(all.back().first) << kind << ": " << why;
   }
   EXPECT_GE(all.size(), 4u);
   return all;
@@ -30,6 +31,28 @@ std::vector<MachinePtr> shipped() {
 int64_t winOf(const Outcome& all) {
   return std::accumulate(all.results.begin(), all.results.end(), int64_t{0},
                          [](int64_t sum, const odds::Result& r) { return sum + r.win; });
+}
+
+// The pay table that players read stands in the machine's scene; the server pays by its own file.
+TEST(PayTables, SayWhatTheServerPays) {
+  for (const auto& [machine, path] : shipped()) {
+    std::ifstream in(SOURCE_DIR "/assets/" + path + "/payTable.json");
+    const std::string page{std::istreambuf_iterator<char>(in), {}};
+    EXPECT_NE(page.npos, page.find("on " + std::to_string(machine->lines.size()) + " lines")) << path;
+    const auto& symbols = machine->rules().symbols;
+    for (size_t i = 1; i < symbols.size(); ++i) {
+      if (symbols[i].pay.empty()) continue;
+      std::string pays, name = (i < 10 ? "\"s0" : "\"s") + std::to_string(i) + "\": {";
+      for (size_t count = symbols[i].pay.size(); count > 0 && symbols[i].pay[count - 1] > 0; --count) {
+        pays +=
+            (pays.empty() ? "\"" : "\\n") + std::to_string(count) + " · " + std::to_string(symbols[i].pay[count - 1]);
+      }
+      const size_t row = page.find(name);
+      ASSERT_NE(page.npos, row) << path << " " << name;
+      EXPECT_NE(page.npos, page.substr(row, page.find('\n', row) - row).find(pays + "\""))
+          << path << " " << name << pays;
+    }
+  }
 }
 
 class Scripts : public testing::Test {
@@ -50,9 +73,9 @@ TEST_F(Scripts, GiveWhatTheirNamesSay) {
     int64_t from, below;  // charges
   };
   constexpr Band kBands[] = {{"win", 0, 6}, {"lucky", 6, 10}, {"bigwin", 10, 30}, {"megawin", 30, 50}};
-  for (const MachinePtr& m : shipped()) {
+  for (const auto& [m, path] : shipped()) {
     for (const int64_t bet : {m->bets.front(), m->bets.back()}) {
-      SCOPED_TRACE("machine " + std::to_string(m->kind) + ", bet " + std::to_string(bet));
+      SCOPED_TRACE(path + ", bet " + std::to_string(bet));
       table_ = {};
       const int64_t charge = bet * m->lineCounts.front();
       EXPECT_EQ(0, winOf(play(*m, bet, "lose")));
@@ -87,8 +110,8 @@ TEST_F(Scripts, GiveWhatTheirNamesSay) {
 
 TEST_F(Scripts, MachinesGiveBackMostOfTheCoins) {
   constexpr int kSpins = 200000;
-  for (const MachinePtr& m : shipped()) {
-    SCOPED_TRACE("machine " + std::to_string(m->kind));
+  for (const auto& [m, path] : shipped()) {
+    SCOPED_TRACE(path);
     table_ = {};
     const int64_t bet = 1000, charge = bet * m->lineCounts.front();
     double paid = 0, hits = 0;

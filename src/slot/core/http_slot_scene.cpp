@@ -21,14 +21,19 @@ namespace {
 
 constexpr int kError = 2;  // severity of a log line
 
+// After the last of them the model still speaks of the series, unless its closing display has followed.
+bool owesFreeGames() {
+  const SlotModel& m = *SlotModel::getInstance();
+  return m.getFreeGame() >= 1 && m.getFreeSpin() != m.getFreeIndex();
+}
+
 SlotRequest::Play display() {
   SlotModel& m = *SlotModel::getInstance();
-  const bool freeGames = m.getFreeGame() >= 1 && m.getFreeSpin() != m.getFreeIndex();
   return {.kind = m.getKind(),
           .channel = m.getBetChanIndex(),
           .bet = m.getCurrentLineBet(),
           .lines = m.getPayLines(),
-          .next = freeGames || m.getRespin() >= 1,
+          .next = owesFreeGames() || m.getRespin() >= 1,
           .freeIndex = m.getFreeIndex()};
 }
 
@@ -146,7 +151,7 @@ bool HttpSlotScene::isNewRequest() const {
 
 bool HttpSlotScene::checkBetCoin() {
   SlotModel& model = *SlotModel::getInstance();
-  if (model.getFreeGame() >= 1 || model.getRespin() >= 1) return true;
+  if (owesFreeGames() || model.getRespin() >= 1) return true;
   if (GameUser::getInstance()->getCoin() >= static_cast<uint64_t>(model.getTotalBet())) return true;
   refuseBet();
   return false;
@@ -232,7 +237,7 @@ void HttpSlotScene::onHttpSlotAuthCallback(engine::Event&) {
 }
 
 void HttpSlotScene::requestLeaveScene(bool force, bool) {
-  if (force || SlotModel::getInstance()->getFreeGame() < 1) return leaveScene();
+  if (force || !owesFreeGames()) return leaveScene();
   GiveUpFreespinLayer* question = GiveUpFreespinLayer::create();
   if (!question || leavePrompt_) return question ? void() : leaveScene();
   leavePrompt_ = true;

@@ -186,10 +186,10 @@ void SlotScene::setCoin(uint64_t coins, uint64_t from) {
   setCoinAndAction(coins, from, 0);
 }
 
-// What a new level gives is counted with the level's own popup.
+// What a new level gives is counted with the level's own popup; after it the total is the whole.
 void SlotScene::setCoinAndAction(uint64_t coins, uint64_t from, float seconds) {
   const SlotSpinData* spin = SlotModel::getInstance()->getCurrentSpinData();
-  if (spin && !spin->getFreeSpinLastDisplay() && spin->isChangeUserLevel()) {
+  if (spin && spin->isActive() && !spin->getFreeSpinLastDisplay() && spin->isChangeUserLevel()) {
     coins = minusFloor0(coins, spin->getAward());
   }
   ParentScene::setCoinAndAction(coins, from, seconds);

@@ -77,6 +77,9 @@ class LongRun : public RoomVisit, public testing::WithParamInterface<int> {
     wait(static_cast<float>(pick(200)) * 0.1f);
     room()->requestLeaveScene(true, false);
     ASSERT_TRUE(until([this] { return engine::stage().running() == lobby; }, 30)) << story;
+    // A series is many answers to one request, and frames wait for the first one only.
+    std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    wait(0.1f);
     open(GetParam());
     ASSERT_TRUE(until([] { return room() != nullptr; }, 30)) << story;
   }

@@ -28,7 +28,7 @@ class RoomVisit : public testing::Test {
     world.write("assets/choosing/MainLayer.json", kMachine);
     for (const char* file : {"symbols.plist", "symbols.png"}) {
       for (const char* machine : {"/assets/demo/", "/assets/choosing/"}) {
-        std::filesystem::copy_file(std::string(ASSETS_DIR "/glimmerwood/") + file, world.folder + machine + file);
+        std::filesystem::copy_file(std::string(ASSETS_DIR "/starVoyage/") + file, world.folder + machine + file);
       }
     }
     SlotMachineFactory::getInstance()->add<PlainMachine>(SlotMachineFactory::kPlain);
@@ -143,7 +143,14 @@ class RoomVisit : public testing::Test {
       if (dynamic_cast<PopupLayer*>(n->get())) return n->get();
     return nullptr;
   }
-  bool spun(float seconds = 60) { return until(ready, seconds); }
+  // Closes the popup of a new level on the way.
+  bool spun(float seconds = 60) {
+    for (; seconds > 0; seconds -= 0.5f) {
+      if (until(ready, 0.5f)) return true;
+      if (engine::Node* ok = buttonOfBox("okBtn")) h->tap(ok);
+    }
+    return false;
+  }
   void script(const std::string& results) { control("next?user=" + player().getUserId() + "&script=" + results); }
   jsonw::Document account() { return control("state?user=" + player().getUserId()); }
   int64_t coins() { return jsonw::GetInt64(account(), "coin"); }
@@ -173,9 +180,9 @@ class RoomVisit : public testing::Test {
     "parts": {"popup": {"at": [553, 375], "hide": true, "kids": {
       "board": {"use": "common/parts#board"}, "coinText": {"digits": "0", "px": 60}}}},
     "kids": {
-      "bg":            {"sprite": "glimmerwood/bg.png", "at": [553, 375]},
+      "bg":            {"sprite": "starVoyage/bg.png", "at": [553, 375]},
       "reel{0-4}":     {"panel": [194, 450], "at": [68, 143], "step": [194, 0]},
-      "shade":         {"sprite": "glimmerwood/shade.png", "at": [553, 368]},
+      "shade":         {"sprite": "starVoyage/shade.png", "at": [553, 368]},
       "payLineLayer":  {"panel": [1106, 750]},
       "jp{0-1}":       {"digits": "0", "at": [250, 690], "step": [600, 0]},
       "freeSpinNotice": {"use": "popup", "kids": {"coinText": null,

@@ -1,6 +1,7 @@
 // Whole visits to the machine rooms: spins, bets, auto-spin, broken answers, and every way out.
 #include <malloc.h>
 
+#include "session/web_request.h"
 #include "tests/slot/room/room_visit.h"
 
 namespace {
@@ -53,6 +54,18 @@ TEST_F(SocketRoom, TheLastCoins) {
   wait(1);
   EXPECT_TRUE(ready());
   EXPECT_EQ(coins(), 1);
+}
+
+// The server's total already holds what the level gives.
+TEST_F(SocketRoom, TheProfileComesWhileALevelIsWon) {
+  ASSERT_TRUE(enter(kSocketMachine));
+  script("levelup");
+  tap("spinBtn");
+  ASSERT_TRUE(until([] { return room()->getSlotMachine()->spinActive(); }, 5));
+  ASSERT_TRUE(WebRequest::requestUserInfo());
+  ASSERT_TRUE(spun());
+  EXPECT_EQ(player().getLevel(), 2);
+  EXPECT_EQ(player().getCoin(), static_cast<uint64_t>(coins()));
 }
 
 TEST_F(SocketRoom, AutoSpinUntilItIsStopped) {
@@ -242,6 +255,19 @@ TEST_F(HttpRoom, ASeriesGoesOnByItself) {
   wait(1);
   h->tap(room()->getSlotPannel()->find("freeSpinNotice/spinBtn"));
   ASSERT_TRUE(spun(120));
+  EXPECT_EQ(player().getCoin(), static_cast<uint64_t>(coins()));
+  home();
+  EXPECT_TRUE(inLobby()) << "nothing is owed: no question";
+}
+
+TEST_F(HttpRoom, ASeriesThatWasLeftIsPlayedToItsEnd) {
+  ASSERT_TRUE(enter(kHttpMachine));
+  script("freespin:2");
+  tap("spinBtn");
+  ASSERT_TRUE(until([] { return room()->getSlotPannel()->child("freeSpinNotice")->visible(); }, 30));
+  room()->requestLeaveScene(true, false);
+  ASSERT_TRUE(inLobby());
+  ASSERT_TRUE(enter(kHttpMachine)) << "after the free games";
   EXPECT_EQ(player().getCoin(), static_cast<uint64_t>(coins()));
   home();
   EXPECT_TRUE(inLobby()) << "nothing is owed: no question";

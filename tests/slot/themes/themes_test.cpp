@@ -21,7 +21,10 @@ constexpr Shipped kShipped[] = {{8, "starVoyage"}, {9, "penguinParade", true}, {
 
 class ThemeTest : public engine::HeadlessTest {
  protected:
-  ThemeTest() { addThemes(); }
+  ThemeTest() {
+    engine::files().addSearchPath(ASSETS_DIR "/../archives");  // machines that players download
+    addThemes();
+  }
   ~ThemeTest() override {
     SlotModel::getInstance()->clear();
     SlotMachineFactory::destroyInstance();
@@ -34,8 +37,13 @@ class ThemeTest : public engine::HeadlessTest {
     SlotModel* m = SlotModel::getInstance();
     m->setKind(one.kind);
     m->setHttp(one.http);
-    if (!m->loadSlotModel(one.folder) || !m->setJsonPayLine(&parse(SmallMachine::kLines))) return nullptr;
+    const bool lines =
+        m->loadSlotModel(one.folder) && (one.http ? m->setHttpSlotEnterJson(parse(R"({"payline":3,"betchans":[[10]],
+                        "paylines":[[5,6,7,8,9],[0,1,2,3,4],[10,11,12,13,14]]})"))
+                                                  : m->setJsonPayLine(&parse(SmallMachine::kLines)));
+    if (!lines) return nullptr;
     GameUser::getInstance()->setCoin(100000);
+    GameUser::getInstance()->setLevel(1);
     SlotMachine* machine = SlotMachineFactory::getInstance()->createSlotMachine(
         one.kind, std::string(one.folder) + "/MainLayer.csb", &room, one.http);
     if (machine) scene()->add(machine);
@@ -55,10 +63,12 @@ class ThemeTest : public engine::HeadlessTest {
       const bool here = cell / 5 == 1 && std::count(scatters.begin(), scatters.end(), cell % 5) > 0;
       cells += (cell ? "," : "") + std::to_string(here ? scatter : 1 << (cell * 3 % 8));
     }
-    return SlotModel::getInstance()->setJsonSpinData(
-        &parse("{" + more + R"(,"rep":"spin","retcode":1,"coin":"99970","progressive":0,"userlevel":1,"userxp":0,
-                 "respin":0,"symbols":[)" +
-               cells + "]}"));
+    SlotModel& model = *SlotModel::getInstance();
+    return model.isHttp() ? model.setHttpJsonSpinData(&parse("{" + more + R"(,"kind":9,"coin":"99970","bet":10,"line":3,
+                     "syms":[)" + cells + "]}"))
+                          : model.setJsonSpinData(&parse("{" + more + R"(,"rep":"spin","retcode":1,"coin":"99970",
+                     "progressive":0,"userlevel":1,"userxp":0,"respin":0,"symbols":[)" +
+                                                         cells + "]}"));
   }
   bool state(const SlotMachine* machine, int wanted) {
     return h.until([&] { return machine->currentSpin() && machine->currentSpin()->getState() == wanted; }, 60 * 60);
@@ -100,7 +110,8 @@ TEST_F(ThemeTest, ThePayTableSaysWhatTheServerPays) {
 
 // A series is won, played and summed up, whatever popups the machine shows on the way.
 TEST_F(ThemeTest, ASeriesOnEveryMachine) {
-  const char* const kWin = R"("freespin":1,"freeindx":%d,"pays":[{"line":0,"pos":992,"pay":60,"oripay":60}])";
+  const char* const kWin =
+      R"("freegame":1,"freespin":1,"freeindx":%d,"pays":[{"line":0,"pos":992,"pay":10,"oripay":10}])";
   for (const Shipped& one : kShipped) {
     SlotMachine* machine = enter(one);
     ASSERT_TRUE(machine) << one.folder;
