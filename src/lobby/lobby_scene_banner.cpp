@@ -7,6 +7,7 @@
 #include "lobby/lobby_notices.h"
 #include "lobby/lobby_scene.h"
 #include "model/ads_zones.h"
+#include "model/analytics_events.h"
 #include "model/dv_slot_data.h"
 #include "model/event_news.h"
 #include "net/url_downloader.h"
@@ -88,10 +89,14 @@ engine::Node* LobbyScene::createBannerPage(const Banner& banner) {
 
 bool LobbyScene::initMultiBanner() {
   engine::Node* holder = nullptr;
+  const auto scratch = [this] {
+    FBEvent::logEvent("m_Touch_lobby_scratcher");
+    onTouchScratch();
+  };
   if (!findNodes(slotLobbyLayer_, "lobby",
                  {{"multiBanner", holder},
                   {"multiBanner/bannerPageView", bannerPageView_},
-                  {"scratchBtn", [this] { onTouchScratch(); }, NodeSlot::Optional}})) {
+                  {"scratchBtn", scratch, NodeSlot::Optional}})) {
     return false;
   }
   const std::vector<Banner> banners = bannersToShow();

@@ -7,7 +7,6 @@
 #include "lobby/lobby_scene.h"
 #include "model/analytics_events.h"
 #include "model/dv_slot_data.h"
-#include "ui/number_action.h"
 
 namespace act = engine::act;
 
@@ -15,7 +14,6 @@ namespace {
 
 // Of a cell's middle, in points.
 constexpr float kFirstX = 159, kPitch = 278, kMargin = 139, kUpperRow = 0.75f, kUpperDrop = 5, kLowerRow = 0.25f;
-constexpr float kBadgeRoom = 26;   // the jackpot makes way for a badge
 constexpr float kFarAway = -1000;  // scrolled at least this far, the way back to the first page lights up
 constexpr char kRebuild[] = "_slotScrollViewRemoveScheduler";
 constexpr char kFrame[] = "lobby/slot/slotIconBg.png";
@@ -27,14 +25,6 @@ void showBadge(engine::Node* holder, const char* skin) {
   if (SpineWrapper* badge = SpineWrapper::create(folder + ".skel", folder + ".atlas", holder, "idle", 0)) {
     badge->setSkin(skin);
   }
-}
-
-// The jackpot as the server last told it; it has been growing since, so the last steps are shown.
-void showJackpot(engine::Node* pill, const LobbyItem& item) {
-  constexpr float kRise = 90;  // seconds
-  engine::setVisible(pill, DVSlotData::getInstance()->isSlotJackpot(item.getKind()) && item.getJackpot() > 0);
-  auto* amount = pill && pill->visible() ? pill->child<engine::BitmapText>("amount") : nullptr;
-  if (amount) amount->run(NumberAction::create(item.getJackpot() - item.getJackpot() / 2000, item.getJackpot(), kRise));
 }
 
 engine::Node* createIconLayer(engine::Button* cell) {
@@ -131,12 +121,9 @@ engine::Node* LobbyScene::initSlotLayer(LobbyItem* item) {
   }
   if (!setDownloadLayer(item, cell, {42, 60})) return nullptr;
   const bool coming = DVSlotData::getInstance()->isSlotComming(item->getKind());
-  const bool hot = item->getBadge() == "hot";
-  engine::Node* jackpot = icons->child("iconJackpot");
-  showJackpot(jackpot, *item);
-  if (jackpot && (hot || item->isNewSlot())) jackpot->setX(jackpot->position().x - kBadgeRoom);
+  engine::setVisible(icons->child("iconJackpot"), DVSlotData::getInstance()->isSlotJackpot(item->getKind()));
   showBadge(icons->child("iconNew"), item->isNewSlot() ? "new" : nullptr);
-  showBadge(icons->child("iconHot"), hot ? "hot" : nullptr);
+  showBadge(icons->child("iconHot"), item->getBadge() == "hot" ? "hot" : nullptr);
   engine::setVisible(icons->child("iconComming"), coming);
   cell->setEnabled(!coming);
   cell->setBright(!coming);

@@ -107,7 +107,9 @@ void LobbyScene::onTouchDailySpinResetAds() {
 }
 
 void LobbyScene::showDailySpinPopup(const std::string& popupName) {
-  openPopup("dailySpin", {{"queue", popupName}});
+  PopupLayer* wheel = createPopup("dailySpin");
+  if (wheel) wheel->setPopuName(popupName);
+  presentPopup(wheel);
 }
 
 // ---- The vaults

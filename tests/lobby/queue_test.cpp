@@ -2,6 +2,7 @@
 #include "base/times.h"
 #include "lobby/lobby_scene.h"
 #include "tests/slot/room/room_visit.h"
+#include "ui/popups.h"
 
 namespace {
 
