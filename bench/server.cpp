@@ -1,9 +1,6 @@
 // A thousand players spin at once, again and again, over real connections to one server process. Prints how long an
 // answer takes; any missing or wrong one ends the run with 1.
 #include <poll.h>
-#include <signal.h>
-#include <sys/resource.h>
-#include <sys/wait.h>
 
 #include <algorithm>
 #include <chrono>
@@ -15,20 +12,6 @@ namespace {
 
 using Clock = std::chrono::steady_clock;
 constexpr int kPlayers = 1000, kRounds = 20;
-
-pid_t startServer(SmallWorld& world, int (&ports)[2]) {
-  int ends[2];
-  if (pipe(ends) != 0) return -1;
-  const pid_t process = fork();
-  if (process == 0) {
-    server::GameServer game(world.setup());
-    server::Host host(game, {0}, {0});
-    const int numbers[] = {host.webPort(), host.gamePort()};
-    if (write(ends[1], numbers, sizeof numbers) > 0) host.run();
-    _exit(0);
-  }
-  return read(ends[0], ports, sizeof ports) == sizeof ports ? process : -1;
-}
 
 double ms(Clock::duration d) {
   return std::chrono::duration<double, std::milli>(d).count();
@@ -65,20 +48,18 @@ int main() {
   setrlimit(RLIMIT_NOFILE, &files);
 
   SmallWorld world;
-  int ports[2] = {};
-  const pid_t server = startServer(world, ports);
+  const ServerProcess server(world);
   std::vector<std::unique_ptr<Player>> players;
-  bool good = server > 0;
+  bool good = true;
   for (int i = 0; i < kPlayers && good; ++i) {
-    players.push_back(std::make_unique<Player>(world.config, ports[0], ports[1], "device" + std::to_string(i)));
+    players.push_back(
+        std::make_unique<Player>(world.config, server.webPort(), server.gamePort(), "device" + std::to_string(i)));
     good = players.back()->signIn() && players.back()->connect() == 1;
   }
   std::vector<double> times;
   const auto begin = Clock::now();
   for (int round = 0; round < kRounds && good; ++round) good = playRound(players, times);
   const double seconds = ms(Clock::now() - begin) / 1000;
-  kill(server, SIGTERM);
-  waitpid(server, nullptr, 0);
   if (!good) {
     std::printf("a player got no answer\n");
     return 1;

@@ -4,7 +4,8 @@ namespace server {
 namespace {
 
 // A killed process loses nothing that was committed; after a power cut the file is whole, at worst a moment old. Small
-// pages and a file of its own make a spin three times as cheap.
+// pages and a file of its own make a spin three times as cheap. What a killed process left in that file is put in its
+// place at the start, so that the next start is quick.
 constexpr const char* kSchema = R"sql(
 PRAGMA busy_timeout = 2000;
 PRAGMA page_size = 1024;
@@ -12,6 +13,7 @@ PRAGMA locking_mode = EXCLUSIVE;
 PRAGMA journal_mode = WAL;
 PRAGMA wal_autocheckpoint = 8000;
 PRAGMA synchronous = NORMAL;
+PRAGMA wal_checkpoint = TRUNCATE;
 CREATE TABLE IF NOT EXISTS account(
   id INTEGER PRIMARY KEY, social INTEGER NOT NULL, device TEXT NOT NULL, name TEXT NOT NULL,
   token TEXT NOT NULL DEFAULT '', sesskey TEXT NOT NULL DEFAULT '', datakey TEXT NOT NULL DEFAULT '',
@@ -43,6 +45,9 @@ CREATE TABLE IF NOT EXISTS answer(
   user INTEGER PRIMARY KEY, number INTEGER NOT NULL, request TEXT NOT NULL, answers TEXT NOT NULL, gone INTEGER NOT NULL);
 CREATE TABLE IF NOT EXISTS jackpot(
   kind INTEGER, number INTEGER, value REAL NOT NULL, PRIMARY KEY(kind, number)) WITHOUT ROWID;
+CREATE TABLE IF NOT EXISTS ad(
+  user INTEGER, key TEXT, type TEXT NOT NULL, origin INTEGER NOT NULL, reward INTEGER NOT NULL, mark INTEGER NOT NULL,
+  time INTEGER NOT NULL, paid INTEGER NOT NULL, PRIMARY KEY(user, key)) WITHOUT ROWID;
 CREATE TABLE IF NOT EXISTS memory(
   user INTEGER, kind INTEGER, text TEXT NOT NULL, PRIMARY KEY(user, kind)) WITHOUT ROWID;
 )sql";

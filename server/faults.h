@@ -7,8 +7,8 @@
 //   retcode  short                     the machine refuses, or shows half of its lists
 //   otheruser  duplicate  badpacket    the game socket logs in somebody else, sends the player away, talks nonsense
 //   badzip  outzip                     the download is cut short, or leads out of its folder
+// A fault waits for an answer that it can spoil: a keep-alive does not use up a broken download.
 #include <algorithm>
-#include <array>
 #include <cstdint>
 #include <initializer_list>
 #include <optional>
@@ -29,24 +29,21 @@ struct Fault {
 
 class Faults {
  public:
-  static constexpr std::array<std::string_view, 15> kKinds = {
-      "late",    "cut",   "half",      "sign",      "status",    "nomarker", "empty", "badjson",
-      "retcode", "short", "otheruser", "duplicate", "badpacket", "badzip",   "outzip"};
-  static bool known(std::string_view kind) { return std::find(kKinds.begin(), kKinds.end(), kind) != kKinds.end(); }
+  enum Answerer : unsigned {
+    Page = 1,
+    HttpMachine = 2,
+    Download = 4,
+    SocketLogin = 8,
+    SocketMachine = 16,
+    KeepAlive = 32,
+  };
 
+  static bool known(std::string_view kind);
   void add(Fault f) { waiting_.push_back(std::move(f)); }
   void clear() { waiting_.clear(); }
 
   // The fault for this answer, used up once. An answer goes by several names: the request's and its own number.
-  std::optional<Fault> take(std::initializer_list<std::string_view> names) {
-    for (auto f = waiting_.begin(); f != waiting_.end(); ++f) {
-      if (!f->path.empty() && std::find(names.begin(), names.end(), f->path) == names.end()) continue;
-      const Fault taken = *f;
-      if (--f->count <= 0) waiting_.erase(f);
-      return taken;
-    }
-    return std::nullopt;
-  }
+  std::optional<Fault> take(Answerer who, std::initializer_list<std::string_view> names);
 
  private:
   std::vector<Fault> waiting_;

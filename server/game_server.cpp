@@ -27,7 +27,7 @@ WebAnswer spoiled(WebAnswer answer, const std::optional<Fault>& fault) {
 }
 
 const WebPage* pageAt(std::string_view path) {
-  for (const auto& topic : {loginPages, lobbyPages, bonusPages, vaultPages, inboxPages}) {
+  for (const auto& topic : {loginPages, lobbyPages, bonusPages, vaultPages, inboxPages, adPages}) {
     for (const WebPage& page : topic) {
       if (page.path == path) return &page;
     }
@@ -64,13 +64,15 @@ WebAnswer GameServer::web(const WebRequest& request) {
   try {
     if (path.starts_with(kControl)) return core_.config.server.control ? control(core_, request) : WebAnswer{404};
     if (path.starts_with(kContent) && request.method == "GET") {
-      const std::optional<Fault> fault = core_.faults.take({path});
+      const std::optional<Fault> fault = core_.faults.take(Faults::Download, {path});
       return spoiled(contentFile(core_.setup.archives, path.substr(kContent.size()), fault), fault);
     }
     if (!path.starts_with(kWeb) || request.method != "POST") return {404};
     path.remove_prefix(kWeb.size());
-    const std::optional<Fault> fault = core_.faults.take({path, request.path});
-    if (path.starts_with(kSlots)) return spoiled(http_.take(path.substr(kSlots.size()), request, fault), fault);
+    const bool machine = path.starts_with(kSlots);
+    const std::optional<Fault> fault =
+        core_.faults.take(machine ? Faults::HttpMachine : Faults::Page, {path, request.path});
+    if (machine) return spoiled(http_.take(path.substr(kSlots.size()), request, fault), fault);
     return spoiled(page(std::string(path), request, fault), fault);
   } catch (const std::exception& e) {
     core_.log("failed at " + printable(request.path) + ": " + e.what());

@@ -48,21 +48,15 @@ std::vector<std::vector<int64_t>> rowsOf(const std::vector<int64_t>& bets) {
   return rows;
 }
 
+bool inTable(const odds::MachineFile& m, const Bet& bet) {
+  const auto rows = rowsOf(m.bets);
+  return bet.chan >= 0 && bet.chan < static_cast<int>(rows.size()) &&
+         std::count(rows[bet.chan].begin(), rows[bet.chan].end(), bet.bet) > 0;
+}
+
 std::vector<int64_t> reversed(std::vector<int64_t> values) {
   std::reverse(values.begin(), values.end());
   return values;
-}
-
-std::string halved(const std::string& answer) {
-  jsonw::Document doc;
-  jsonw::parse(doc, answer);
-  for (const char* list : {"syms", "extras"}) {
-    if (const jsonw::Value* found = jsonw::getArray(doc, list)) {
-      auto& array = const_cast<jsonw::Value&>(*found);
-      for (auto left = array.Size() / 2; array.Size() > left;) array.PopBack();
-    }
-  }
-  return jsonw::toJsonString(doc);
 }
 
 }  // namespace
@@ -171,10 +165,7 @@ std::string HttpSlots::enter(Call& c) {
 
 std::string HttpSlots::betChange(Call& c) {
   const Bet bet = c.bet();
-  const auto rows = rowsOf(c.machine->file->bets);
-  const bool inRow = bet.chan >= 0 && bet.chan < static_cast<int>(rows.size()) &&
-                     std::count(rows[bet.chan].begin(), rows[bet.chan].end(), bet.bet) > 0;
-  if (!inRow) return "no such bet";
+  if (!inTable(*c.machine->file, bet)) return "no such bet";
   Json answer = c.start();
   answer.add("kind", c.machine->kind).add("chan", bet.chan).add("bet", bet.bet);
   answer.add("progs", reversed(play_.jackpots(*c.machine)));
@@ -223,8 +214,6 @@ void HttpSlots::finish(Call& c, const std::string& shown, int64_t win, const Bet
   Series s = play_.series(c.player, c.machine->kind).value_or(Series{bet, 0, {}, {}});
   s.won += win;
   s.last = shown;
-  c.player.lucky = s.won / bet.charge();
-  core_.accounts.save(c.player);
   if (play_.nextResult(c.player, c.machine->kind)) {
     play_.keep(c.player, c.machine->kind, s);
   } else {
@@ -240,6 +229,7 @@ void HttpSlots::finish(Call& c, const std::string& shown, int64_t win, const Bet
 
 std::string HttpSlots::spin(Call& c) {
   const Bet bet = c.bet();
+  if (!inTable(*c.machine->file, bet)) return "no such bet";
   play_.payOut(c.player, *c.machine);
   const std::string refusal = play_.refusal(c.player, *c.machine, bet);
   if (!refusal.empty()) return refusal;

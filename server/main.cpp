@@ -1,6 +1,7 @@
 // The game server as a program. Settings come from the configuration file; `--simulate KIND SPINS` plays a machine by
 // itself and prints what it gives back.
 #include <sys/resource.h>
+#include <sys/stat.h>
 
 #include <csignal>
 #include <cstdio>
@@ -91,6 +92,7 @@ int main(int argc, char** argv) {
   setup.now = [] { return static_cast<int64_t>(getTimeSec()); };
   setup.seed = config.server.seed;
   setup.log = writeLine;
+  umask(S_IRWXG | S_IRWXO);  // a device's id is all that a guest signs in with: nobody else reads the database
   try {
     server::GameServer game(setup);
     if (simulating) return simulate(game.core(), argv[2], argv[3]);

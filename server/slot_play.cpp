@@ -21,6 +21,12 @@ SlotPlay::Drawn SlotPlay::spin(Account& a, const Machine& m, const Bet& bet, con
   store(a, m, before, after);
   drawn.award = advance(a, bet.charge(), drawn.outcome.levelUp);
   core_.accounts.book(a, "level", drawn.award);
+  if (drawn.award > 0) core_.awards[a.id] = drawn.award;
+  a.lucky = 0;
+  for (const odds::Result& r : drawn.outcome.results) {
+    if (r.freeSpins == 0) a.lucky = std::max(a.lucky, r.win / bet.charge());
+  }
+  core_.accounts.save(a);
   core_.database.run("INSERT INTO spins VALUES(?, ?, 1) ON CONFLICT DO UPDATE SET count = count + 1", a.id, m.kind);
   return drawn;
 }
@@ -155,6 +161,11 @@ void SlotPlay::payOut(Account& a, const Machine& m) {
 
 // ---- Lost answers
 
+LostAnswers::LostAnswers(Database& d) : database_(d) {
+  auto r = d.select("SELECT max(number) FROM answer");  // a receipt names one answer for ever
+  if (r.next()) last_ = r.number(0);
+}
+
 std::optional<LostAnswers::Owed> LostAnswers::repeat(int64_t user, const std::string& request) {
   Owed owed;
   {
@@ -202,6 +213,18 @@ Json paysOf(const odds::Result& r) {
 
 void addExtra(Json& answer, const std::map<std::string, std::string>& extra) {
   for (const auto& [name, value] : extra) answer.add(name, Json::raw(value));
+}
+
+std::string halved(const std::string& answer) {
+  jsonw::Document doc;
+  jsonw::parse(doc, answer);
+  for (const char* list : {"symbols", "syms", "freewheel", "extras"}) {
+    if (const jsonw::Value* found = jsonw::getArray(doc, list)) {
+      auto& array = const_cast<jsonw::Value&>(*found);
+      for (auto left = array.Size() / 2; array.Size() > left;) array.PopBack();
+    }
+  }
+  return jsonw::toJsonString(doc);
 }
 
 }  // namespace server

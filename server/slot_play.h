@@ -73,7 +73,7 @@ class SlotPlay {
 // answer and is charged nothing.
 class LostAnswers {
  public:
-  explicit LostAnswers(Database& d) : database_(d) {}
+  explicit LostAnswers(Database& d);
   struct Owed {
     std::vector<std::string> answers;
     Receipt receipt;
@@ -94,5 +94,6 @@ class LostAnswers {
 // Members that both channels write alike.
 Json paysOf(const odds::Result& r);
 void addExtra(Json& answer, const std::map<std::string, std::string>& extra);
+std::string halved(const std::string& answer);  // its lists too short, on purpose
 
 }  // namespace server

@@ -44,25 +44,17 @@ std::string refused(std::string_view request) {
   return object({{"rep", request}, {"retcode", 0}}).text();
 }
 
-std::string halved(const std::string& answer) {
-  jsonw::Document doc;
-  jsonw::parse(doc, answer);
-  for (const char* list : {"symbols", "freewheel", "extras"}) {
-    if (const jsonw::Value* found = jsonw::getArray(doc, list)) {
-      auto& array = const_cast<jsonw::Value&>(*found);
-      for (auto left = array.Size() / 2; array.Size() > left;) array.PopBack();
-    }
-  }
-  return jsonw::toJsonString(doc);
-}
-
 }  // namespace
 
 SocketAnswers SocketGame::take(Link link, const net::Packet& request) {
   SocketAnswers out;
   const std::string number = std::to_string(request.protocol);
   const std::string answer = std::to_string(request.protocol + 1);
-  const std::optional<Fault> fault = core_.faults.take({number, answer});
+  const bool playing = request.protocol == kMachine || request.protocol == kPoker;
+  const auto who = playing                      ? Faults::SocketMachine
+                   : request.protocol == kLogin ? Faults::SocketLogin
+                                                : Faults::KeepAlive;
+  const std::optional<Fault> fault = core_.faults.take(who, {number, answer});
   if (fault && fault->kind == "duplicate") {
     out.send.push_back({link, {kElsewhere, {}}});
     out.close.push_back(link);
@@ -258,7 +250,7 @@ std::string SocketGame::spin(Call& c) {
 
   const SlotPlay::Drawn drawn = play_.spin(c.player, *c.machine, bet, script);
   if (!drawn.outcome.owed.empty()) play_.keep(c.player, c.machine->kind, {bet, 0, drawn.outcome.owed, {}});
-  show(c, drawn.outcome.results, drawn.award, bet);
+  show(c, drawn.outcome.results, drawn.award);
   return {};
 }
 
@@ -267,12 +259,12 @@ std::string SocketGame::freeGame(Call& c) {
   if (!owed || owed->games.empty()) return "no free games are waiting";
   const int choice = jsonw::GetInt(c.request, "choice");
   play_.dropSeries(c.player, c.machine->kind);
-  show(c, play_.freeGames(c.player, *c.machine, owed->games, choice), 0, owed->bet);
+  show(c, play_.freeGames(c.player, *c.machine, owed->games, choice), 0);
   return {};
 }
 
 // All that was won is paid now; the client shows it result by result.
-void SocketGame::show(Call& c, const std::vector<odds::Result>& results, int64_t award, const Bet& bet) {
+void SocketGame::show(Call& c, const std::vector<odds::Result>& results, int64_t award) {
   int64_t won = 0;
   for (const odds::Result& r : results) {
     won += r.win;
@@ -293,8 +285,6 @@ void SocketGame::show(Call& c, const std::vector<odds::Result>& results, int64_t
     c.answers.push_back(answer.text());
   }
   core_.accounts.book(c.player, "win", won);
-  c.player.lucky = won / bet.charge();
-  core_.accounts.save(c.player);
   c.receipt = lost_.keep(c.player.id, c.key, c.answers);
 }
 

@@ -49,7 +49,7 @@ class SocketGame {
   std::string spin(Call& c);
   std::string freeGame(Call& c);
   std::string leave(Call& c);
-  void show(Call& c, const std::vector<odds::Result>& results, int64_t award, const Bet& bet);
+  void show(Call& c, const std::vector<odds::Result>& results, int64_t award);
 
   Core& core_;
   SlotPlay& play_;

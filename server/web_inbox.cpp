@@ -55,7 +55,7 @@ Json inboxOf(const WebCall& c) {
   r.next();
   return object({{"kind", "allcount"},
                  {"count", r.number(0)},
-                 {"giftnum", r.number(0)},
+                 {"giftnum", 0},  // of friends, today
                  {"giftmax", kMostGifts},
                  {"giftlast", r.number(1)},
                  {"inbox_gifts", 0}});

@@ -29,7 +29,7 @@ struct WebPage {
   bool needsAccount = true;
 };
 
-extern const std::span<const WebPage> loginPages, lobbyPages, bonusPages, vaultPages, inboxPages;
+extern const std::span<const WebPage> loginPages, lobbyPages, bonusPages, vaultPages, inboxPages, adPages;
 
 // Sections that several answers share.
 Json profileOf(const Account& a);  // "jsonUser" and what is in it

@@ -45,7 +45,7 @@ void GamePort::send(const SocketAnswer& a) {
 
 // Who is logged in may stay silent for as long as he likes.
 bool GamePort::tooQuiet(const Peer& p, Clock::duration quiet) const {
-  return quiet > kTimeToLogIn && !server_.loggedIn(p.name);
+  return quiet > kTimeToLogIn && replaceable(p);
 }
 
 }  // namespace server

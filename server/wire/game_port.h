@@ -20,6 +20,7 @@ class GamePort : public Port {
   bool received(Peer& p, std::string_view bytes) override;
   void left(Peer& p) override { server_.closed(p.name); }
   bool tooQuiet(const Peer& p, Clock::duration quiet) const override;
+  bool replaceable(const Peer& p) const override { return !server_.loggedIn(p.name); }
   void send(const SocketAnswer& a);
 
   GameServer& server_;

@@ -4,6 +4,7 @@
 #include <netinet/tcp.h>
 #include <poll.h>
 #include <sys/epoll.h>
+#include <sys/resource.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
@@ -26,6 +27,12 @@ bool hungUp(int fd) {
   return poll(&p, 1, 0) > 0 && (p.revents & (POLLRDHUP | POLLHUP | POLLERR)) != 0;
 }
 
+size_t shareOfFiles() {
+  rlimit files{};
+  getrlimit(RLIMIT_NOFILE, &files);
+  return files.rlim_cur / 4;
+}
+
 Port::Name nextName() {
   static Port::Name last = 0;
   return ++last;
@@ -33,7 +40,8 @@ Port::Name nextName() {
 
 }  // namespace
 
-Port::Port(Loop& loop, int port, GoneOut goneOut) : loop_(loop), goneOut_(std::move(goneOut)), number_(port) {
+Port::Port(Loop& loop, int port, GoneOut goneOut)
+    : loop_(loop), goneOut_(std::move(goneOut)), number_(port), most_(shareOfFiles()) {
   if (!listen()) throw std::runtime_error("port " + std::to_string(port) + " is taken");
   sweep();
 }
@@ -89,6 +97,7 @@ void Port::accepted() {
       });
       return;
     }
+    makeRoom();
     const int on = 1;
     setsockopt(fd, IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
     std::unique_ptr<Peer> peer = greet();
@@ -98,6 +107,16 @@ void Port::accepted() {
     peers_[name] = std::move(peer);
     loop_.watch(fd, EPOLLIN, [this, name](uint32_t events) { ready(name, events); });
   }
+}
+
+// A newcomer takes the place of whoever has been silent longest.
+void Port::makeRoom() {
+  if (peers_.size() < most_) return;
+  const Peer* quietest = nullptr;
+  for (const auto& [name, peer] : peers_) {
+    if (replaceable(*peer) && (!quietest || peer->lastHeard < quietest->lastHeard)) quietest = peer.get();
+  }
+  if (quietest) close(quietest->name);
 }
 
 Port::Peer* Port::find(Name name) {

@@ -48,6 +48,7 @@ class Port {
   virtual bool received(Peer& p, std::string_view bytes) = 0;  // false: close
   virtual void left(Peer&) {}
   virtual bool tooQuiet(const Peer& p, Clock::duration quiet) const = 0;
+  virtual bool replaceable(const Peer& p) const = 0;  // may be sent away when the port is crowded
 
   Peer* find(Name name);
   // An answer; a fault may delay, halve or drop it.
@@ -59,6 +60,7 @@ class Port {
  private:
   bool listen();
   void accepted();
+  void makeRoom();
   void ready(Name name, uint32_t events);
   bool read(Peer& p);
   void write(Peer& p);
@@ -68,6 +70,7 @@ class Port {
   Loop& loop_;
   GoneOut goneOut_;
   int number_ = 0, listener_ = -1;
+  const size_t most_;  // connections; a flood on one port leaves room on the others
   std::map<Name, std::unique_ptr<Peer>> peers_;
   std::shared_ptr<bool> alive_ = std::make_shared<bool>(true);  // timers may outlive the port
 };

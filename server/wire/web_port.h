@@ -20,6 +20,7 @@ class WebPort : public Port {
   std::unique_ptr<Peer> greet() override { return std::make_unique<Client>(); }
   bool received(Peer& p, std::string_view bytes) override;
   bool tooQuiet(const Peer& p, Clock::duration quiet) const override;
+  bool replaceable(const Peer& p) const override { return !static_cast<const Client&>(p).waiting; }
   bool work(Name name);
 
   Name current_ = 0;

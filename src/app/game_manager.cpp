@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "base/game_setting.h"
 #include "base/json_crypto.h"
 #include "base/numbers.h"
 #include "base/sound_manager.h"
@@ -12,29 +11,22 @@
 #include "base/times.h"
 #include "engine/app.h"
 #include "engine/stage.h"
+#include "event/game_event.h"
 #include "lobby/loading_scene.h"
 #include "model/app_event.h"
-#include "model/game_db.h"
-#include "model/game_user.h"
 #include "model/lobby_model.h"
 #include "model/one_signal_push_manager.h"
 #include "model/stat_manager.h"
 #include "model/vip_info.h"
-#include "net/game_socket.h"
-#include "net/game_web.h"
-#include "net/net_crypto.h"
 #include "net/url_downloader.h"
-#include "session/game_protocol.h"
-#include "session/login_protocol.h"
 #include "session/request_manager.h"
 #include "session/slot_request.h"
 #include "session/web_errands.h"
 #include "slot/core/http_slot_scene.h"
 #include "slot/core/slot_machine_factory.h"
-#include "slot/core/slot_model.h"
 #include "slot/core/slot_spin_data_factory.h"
 #include "slot/themes/kinds.h"
-#include "ui/scene_resource.h"
+#include "store/ads_manager.h"
 
 namespace {
 
@@ -69,6 +61,8 @@ const Service kServices[] = {
     service<SceneResource>("SceneResource"),
     service<UrlDownloader>("UrlDownloader"),
     service<WebErrands>("WebErrands"),
+    {"AdsManager", AdsManager::init, AdsManager::dispose},
+    service<GameEvent>("GameEvent"),
 };
 
 // Made by whoever asks first.

@@ -7,7 +7,17 @@
 #include <string>
 #include <vector>
 
+#include "base/game_setting.h"
 #include "engine/event.h"
+#include "model/game_db.h"
+#include "model/game_user.h"
+#include "net/game_socket.h"
+#include "net/game_web.h"
+#include "net/net_crypto.h"
+#include "session/game_protocol.h"
+#include "session/login_protocol.h"
+#include "slot/core/slot_model.h"
+#include "ui/scene_resource.h"
 
 class GameManager {
  public:
@@ -20,6 +30,17 @@ class GameManager {
   static bool isEngineThread();
   static void setForeground(bool on);
   static bool isForground() { return foreground_; }
+
+  GameSocket* getGameSocket() const { return GameSocket::getInstance(); }
+  GameProtocol* getGameProtocol() const { return GameProtocol::getInstance(); }
+  GameUser* getGameUser() const { return GameUser::getInstance(); }
+  GameSetting* getGameSetting() const { return GameSetting::getInstance(); }
+  GameWeb* getGameWeb() const { return GameWeb::getInstance(); }
+  GameDB* getGameDB() const { return GameDB::getInstance(); }
+  NetCrypto* getNetCrypto() const { return NetCrypto::getInstance(); }
+  SlotModel* getSlotModel() const { return SlotModel::getInstance(); }
+  LoginProtocol* getLoginProtocol() const { return LoginProtocol::getInstance(); }
+  SceneResource* getSceneResource() const { return SceneResource::getInstance(); }
 
   // Kinds of machines whose spins are logged, as the server lists them: "3,7".
   void setSlotLog(const std::string& kinds);

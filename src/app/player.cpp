@@ -41,8 +41,9 @@ const SceneName kScenes[] = {
     {"room", [] { return running<SlotScene>() != nullptr; }},
 };
 
-// Popups that only wait for a tap, and the buttons that end them, the most harmless first.
-constexpr const char* kClosers[] = {"closeBtn", "btnClose", "collectBtn", "btnCollect", "btnOk", "spinBtnNotice"};
+// Popups that only wait for a tap, and the buttons that end them: message boxes lie over the others, then the most
+// harmless first.
+constexpr const char* kClosers[] = {"btnOk", "closeBtn", "btnClose", "collectBtn", "btnCollect", "spinBtnNotice"};
 
 engine::Node* waitingButton() {
   for (const char* name : kClosers) {
@@ -78,7 +79,7 @@ const std::map<std::string, Player::Row, std::less<>>& Player::commands() {
       {"spin", {&Player::spin, 0, 1, "spin [RESULT]"}},         {"expect", {&Player::expect, 2, 2, "expect NAME TEXT"}},
       {"coins", {&Player::coins, 0, 1, "coins [N]"}},           {"idle", {&Player::idle, 1, 1, "idle s"}},
       {"server", {&Player::serverFault, 1, 3, "server FAULT"}}, {"shot", {&Player::picture, 1, 1, "shot FILE"}},
-      {"print", {&Player::print, 1, 1, "print NAME"}},
+      {"print", {&Player::print, 1, 1, "print NAME"}},          {"away", {&Player::away, 1, 1, "away s"}},
   };
   return all;
 }
@@ -177,6 +178,11 @@ std::string Player::idle(const Words& w) {
   return {};
 }
 
+std::string Player::away(const Words& w) {
+  sitting_.away(static_cast<float>(seconds(w, 0, 0)));
+  return {};
+}
+
 std::string Player::restart(const Words&) {
   return sitting_.restart() ? "" : sitting_.fault();
 }
@@ -264,6 +270,7 @@ std::string Player::serverFault(const Words& w) {
   if (what == "late") fault = engine::strf("kind=late&ms=%.0f", seconds(w, 1, 1) * 1000);
   if (what == "status") fault = "kind=status&status=" + second + "&path=" + third;
   if (what == "nonsense") fault = "kind=badjson&path=" + second;
+  if (what == "elsewhere") fault = "kind=duplicate&path=60006";  // what the machines ask
   if (fault.empty()) return "no such fault";
   return control("fault?" + fault).empty() ? "the server does not listen" : "";
 }

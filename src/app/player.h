@@ -37,6 +37,7 @@ class Player {
   std::string tap(const Words& w);
   std::string drag(const Words& w);
   std::string back(const Words& w);
+  std::string away(const Words& w);
   std::string restart(const Words& w);
   std::string slot(const Words& w);
   std::string spin(const Words& w);

@@ -35,7 +35,7 @@ std::string writeSettings(const std::string& file, const std::string& folder, ui
   jsonw::Document d;
   std::stringstream shipped;
   shipped << std::ifstream(findShipped("config/loopback.json")).rdbuf();
-  if (!jsonw::parse(d, shipped.str())) return {};
+  if (!jsonw::parse(d, shipped.str()) || !d.IsObject()) return {};
   auto& a = d.GetAllocator();
   const std::string origin = engine::strf("http://127.0.0.1:%d", freePort());
   const int port = freePort();
@@ -80,6 +80,12 @@ PrivateGame::~PrivateGame() {
   server_.end();
   std::error_code none;
   if (!folder_.empty()) fs::remove_all(folder_, none);
+}
+
+void PrivateGame::away(float seconds) {
+  app_->background();
+  game_->skip(seconds);
+  app_->foreground();
 }
 
 bool PrivateGame::restart() {

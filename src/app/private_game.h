@@ -20,9 +20,11 @@ class PrivateGame {
   PrivateGame& operator=(const PrivateGame&) = delete;
 
   bool restart();                                      // the game ends and starts again with the same account
+  void away(float seconds);                            // in the background
   const std::string& fault() const { return fault_; }  // why it does not run; empty: it does
 
   engine::Headless& game() { return *game_; }
+  QuilloraApp& app() { return *app_; }
   ServerProcess& server() { return server_; }
   const std::string& origin() const { return origin_; }  // of the server's web side
 

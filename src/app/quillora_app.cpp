@@ -14,6 +14,7 @@
 #include "model/one_signal_push_manager.h"
 #include "net/game_socket.h"
 #include "session/login_protocol.h"
+#include "store/ads_manager.h"
 #include "ui/scene_resource.h"
 
 namespace {
@@ -58,7 +59,7 @@ void QuilloraApp::background() {
 
 void QuilloraApp::foreground() {
   takeAppLink();
-  SoundManager::getInstance()->resumeSound();
+  if (!AdsManager::isAdsPlaying()) SoundManager::getInstance()->resumeSound();
   if (left_ < 1) return;
   const bool long_ = getTimeMillSec() - left_ >= kSocketOutlives;
   left_ = 0;

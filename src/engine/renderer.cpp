@@ -26,8 +26,10 @@ SDL_Rect overlap(const SDL_Rect& a, const SDL_Rect& b) {
   return both;
 }
 
-int whole(float v) {
-  return static_cast<int>(std::floor(std::clamp(v, -1e6f, 1e6f) + 0.5f));
+int whole(float v) {  // the nearest; halves go up
+  const float high = std::clamp(v, -1e6f, 1e6f) + 0.5f;
+  const int cut = static_cast<int>(high);  // towards 0, without a call
+  return cut - (high < static_cast<float>(cut));
 }
 
 SDL_Rect wholePixels(Rect part) {
@@ -45,6 +47,10 @@ bool same(SDL_Color a, SDL_Color b) {
 }
 bool same(SDL_FPoint a, SDL_FPoint b) {
   return a.x == b.x && a.y == b.y;
+}
+
+std::pair<float, float> span(float a, float b, float c, float d) {
+  return {std::min(std::min(a, b), std::min(c, d)), std::max(std::max(a, b), std::max(c, d))};
 }
 
 }  // namespace
@@ -137,6 +143,13 @@ struct Renderer::State {
     }
   }
 
+  // Two triangles that meet from the upper left to the lower right and fill an upright box are copied by the software
+  // renderer as if the picture stood upright in it too.
+  static void crossUpwards(Shape& box) {
+    const SDL_FPoint from = box[0].position, to = box[2].position;
+    if ((from.x - to.x) * (from.y - to.y) > 0) std::rotate(box.begin(), box.begin() + 1, box.end());
+  }
+
   void pushPieces(const Shape& s) {
     const Bounds b = boundsOf(s.data(), s.size());
     if (b.right - b.left <= kPiece && b.bottom - b.top <= kPiece) return push(s.data(), s.size());
@@ -145,6 +158,7 @@ struct Renderer::State {
       for (float x = std::floor(b.left) - 0.5f; x < b.right; x += kPiece) {
         piece = s;
         cut(piece, spare, Bounds{x, y, x + kPiece, y + kPiece});
+        if (piece.size() == 4) crossUpwards(piece);
         if (piece.size() > 2) push(piece.data(), piece.size());
       }
     }
@@ -289,9 +303,10 @@ void Renderer::quad(const Texture& t, Rect part, Rect box, const Affine& world, 
   if (tint.a == 0 && blend != Blend::Erase) return;
   const Affine m = s.pixels * world;
   const Vec2 a = m({box.x, box.y + box.h}), b = m({box.x + box.w, box.y + box.h}), c = m({box.x + box.w, box.y});
-  const Bounds reach{std::min({a.x, b.x, c.x, a.x + c.x - b.x}), std::min({a.y, b.y, c.y, a.y + c.y - b.y}),
-                     std::max({a.x, b.x, c.x, a.x + c.x - b.x}), std::max({a.y, b.y, c.y, a.y + c.y - b.y})};
-  if (!s.visible(reach)) return;
+  const Vec2 d = a + c - b;
+  const auto [left, right] = span(a.x, b.x, c.x, d.x);
+  const auto [top, bottom] = span(a.y, b.y, c.y, d.y);
+  if (!s.visible({left, top, right, bottom})) return;
   SDL_Texture* pixelsOf = t.sdl();
   if (!pixelsOf) return;
 
@@ -303,8 +318,8 @@ void Renderer::quad(const Texture& t, Rect part, Rect box, const Affine& world, 
   const SDL_Vertex corners[] = {{{a.x, a.y}, color, {u0, v0}},
                                 {{b.x, b.y}, color, {u1, v0}},
                                 {{c.x, c.y}, color, {u1, v1}},
-                                {{a.x + c.x - b.x, a.y + c.y - b.y}, color, {u0, v1}}};
-  const bool small = (reach.right - reach.left) * (reach.bottom - reach.top) <= kLargestCopy;
+                                {{d.x, d.y}, color, {u0, v1}}};
+  const bool small = (right - left) * (bottom - top) <= kLargestCopy;
   if (s.software && small && straight(m, box) && s.wholeInClip(corners, 4)) {
     return s.copy(pixelsOf, part, {a.x, a.y, c.x, c.y}, color, mode);
   }

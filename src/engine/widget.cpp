@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/event.h"
 #include "engine/widgets.h"
 
 namespace engine {
@@ -76,6 +77,7 @@ void Widget::touchEnded(const TouchInfo& t) {
   tell(Touch::Ended);
   clicked();
   if (auto f = onClick_) f(this);
+  if (onClick_ || onTouch_) raise("Widget::Clicked");
 }
 
 void Widget::touchCancelled(const TouchInfo& t) {

@@ -1,14 +1,14 @@
 #pragma once
 
-// The lobby: the grid of machines, the side menu with its three rankings, the daily wheel and the lucky vaults. Machines
-// are pushed over it; while one runs, the lobby's view is torn down, and it is built anew on the way back.
+// The lobby: the grid of machines, the side menu with its three rankings, the daily wheel and the lucky vaults.
+// Machines are pushed over it; while one runs, the lobby's view is torn down, and it is built anew on the way back.
 //
-//   lobby_scene.cpp          into and out of the lobby, its answers and timers
-//   lobby_scene_view.cpp     all that stands below the top bar, and the side menu
-//   lobby_scene_grid.cpp     the machines
-//   lobby_scene_enter.cpp    from a touched machine to its loading scene
-//   lobby_scene_banner.cpp   the rolling banner
-//   lobby_scene_panels.cpp   wheel and vaults
+//   lobby_scene.cpp            into and out of the lobby, its answers and timers
+//   lobby_scene_view.cpp       all that stands below the top bar, and the side menu
+//   lobby_scene_grid.cpp       the machines
+//   lobby_scene_enter.cpp      from a touched machine to its loading scene
+//   lobby_scene_banner.cpp     the rolling banner
+//   lobby_scene_panels.cpp     wheel and vaults
 //   lobby_scene_downloads.cpp  machines that come over the network, and their removal by a long press
 //   lobby_scene_queue.cpp      what the player is told on the way in, one popup after the other
 //   lobby_scene_buttons.cpp    video poker and the gems of the VIP club
@@ -41,6 +41,11 @@ class LobbyScene : public ParentScene {
 
   engine::Node* showMachine(int kind);  // scrolls there; the button to press, or null
   void playNewSlot();
+  bool isDownloadedSlot(const std::string& resourceName) const;  // by the player, so that it can be removed
+  void slotResourceRemove(LobbyItem* item);
+  // Raised when the player has been told everything on the way in: the stage is free for events.
+  static constexpr char kNothingToTell[] = "LobbyScene::NothingToTell";
+  ~LobbyScene() override;  // ends all downloads
 
  protected:
   void onEnterCallback() override;
@@ -115,15 +120,7 @@ class LobbyScene : public ParentScene {
   bool initLuckyVaultLayer();
   void updateLuckyVault();
 
-  // ---- downloads: the grid calls setDownloadLayer for each machine's cell and refreshDownloadInfo when all stand;
-  // onTouchSlot begins with `if (fetchFirst(item)) return;`; scrolling and leaving call clearRemoveSlotItem.
- public:
-  bool isDownloadedSlot(const std::string& resourceName) const;  // by the player, so that it can be removed
-  void slotResourceRemove(LobbyItem* item);
-  static constexpr char kNothingToTell[] = "LobbyScene::NothingToTell";
-  ~LobbyScene() override;  // ends all downloads
-
- private:
+  // ---- downloads
   bool setDownloadLayer(LobbyItem* item, engine::Button* cell, engine::Vec2 place);  // badge and long press
   bool fetchFirst(LobbyItem* item);  // true: not here yet, or its removal is being asked; it cannot be entered now
   void slotResourceDownload(LobbyItem* item);
@@ -134,11 +131,8 @@ class LobbyScene : public ParentScene {
   void holdToRemove(LobbyItem* item, engine::Touch phase);
   void onSlotRemoveTimer();
   void clearRemoveSlotItem();
-  std::map<std::string, engine::Weak<engine::Node>> downloadLayers_;  // badges by resource name
-  LobbyItem* removeTouchItem_ = nullptr;                              // under the finger
-  engine::Weak<PopupLayer> slotRemoveLayer_;                          // the question that follows
 
-  // ---- popup queue (kNothingToTell: it is empty, the stage is free for events): refreshLobby calls pushEntryPopups and then showPopup
+  // ---- what the player is told on the way in
   void pushEntryPopups(bool first);
   void pushFirstPopups();
   void pushLaterPopups();
@@ -151,17 +145,12 @@ class LobbyScene : public ParentScene {
   void checkSlotPopup();
   void listenToPopups();  // once, in init; the events of downloads and gems too
   void onLobbyPopupCloseCallback(engine::Event& event);
-  std::deque<std::string> popupQueue_;
-  bool popupQueueActive_ = false;  // the next one follows when one closes; true from each entry on
-  bool dailyBonusIncreaseInbox_ = false;
 
   // ---- video poker and gems
   void onTouchVideoPoker();
   bool createVideoLobbyLayer();  // and shows it in place of the machines; showSlotLobbyLayer closes it
   void closeVideoLobbyLayer();
   void callbackWebReqGemClaim(engine::Event& event);
-  engine::Weak<PopupLayer> videoPokerLobbyLayer_;
-  bool videoPokerLobbyShown_ = false;
 
   static constexpr char kClick[] = "lobby/sound/button.mp3";
 
@@ -186,4 +175,15 @@ class LobbyScene : public ParentScene {
   engine::Node *dailySpinCooltimeBg_ = nullptr, *btnDailySpinNow_ = nullptr, *dailySpinResetAdsBtn_ = nullptr;
   engine::Node *dailySpinCooltimeText_ = nullptr, *spineWheel_ = nullptr, *luckyVaultNode_ = nullptr;
   std::array<engine::Node*, 3> luckyVaultSlots_{};
+
+  std::map<std::string, engine::Weak<engine::Node>> downloadLayers_;  // badges by resource name
+  LobbyItem* removeTouchItem_ = nullptr;                              // under the finger
+  engine::Weak<PopupLayer> slotRemoveLayer_;                          // the question that follows
+
+  std::deque<std::string> popupQueue_;
+  bool popupQueueActive_ = false;  // the next one follows when one closes; true from each entry on
+  bool dailyBonusIncreaseInbox_ = false;
+
+  engine::Weak<PopupLayer> videoPokerLobbyLayer_;
+  bool videoPokerLobbyShown_ = false;
 };

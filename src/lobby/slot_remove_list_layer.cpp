@@ -75,6 +75,7 @@ void SlotRemoveListLayer::listMachines() {
     machines.push_back(&item);
   }
   engine::setVisible(root()->child("txtEmpty"), machines.empty());
+  engine::setVisible(root()->child("deleteBtn"), !machines.empty());
   table_->setData(std::move(machines));
 }
 

@@ -24,8 +24,18 @@ struct AdsType {  // one zone; times in seconds
   std::vector<AdsInfo> info{};
 };
 
+// What an ad network says by itself, from outside the game.
+struct AdsState {
+  int network = 0, state = 0;
+  std::string key{}, type{}, message{};
+};
+
 class AdsZones {
  public:
+  // Events for whoever plays the ads, with an AdsState and a std::string.
+  static constexpr char kState[] = "ADS::EVENT::STATE";
+  static constexpr char kAdvertisingId[] = "ADS::EVENT::ADVERTISINGID";
+
   static bool addActiveAd(int network);  // 0 to 3
   static void addAdsType(AdsType zone) { zones().push_back(std::move(zone)); }
   static void ClearAdsTypeList() { zones().clear(); }

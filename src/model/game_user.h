@@ -22,6 +22,7 @@ class GameUser : public PlayerFigures, public Singleton<GameUser> {
   enum State { Disconnected = 0, LoggedIn = 1, LoggedOut = -1, Maintenance = -2, AppUpdate = -3 };
 
   GameUser();
+  bool init();
   void clear();                  // the account's id, host and configuration stay
   void logout();                 // the next sign-in is a guest's
   void reconnectFacebookUser();  // and here a Facebook player's

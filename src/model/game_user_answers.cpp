@@ -76,10 +76,7 @@ void GameUser::setProfileText(jsonw::From user, const char* key, std::string& te
 }
 
 void GameUser::setProfile(jsonw::From user, Profile form) {
-  // Amounts are texts; one that is no number is 0.
-  const auto amountText = [&](const char* key, auto set) {
-    if (jsonw::getString(user, key)) set(scanNumber<uint64_t>(jsonw::GetString(user, key)).value_or(0));
-  };
+  const auto amountText = [user](const char* key) { return jsonw::amount(jsonw::getString(user, key)); };
   setUserId(jsonw::GetString(user, "userid"));
   take::integer(user, "logindt", loginTime_);
   setProfileText(user, "firstname", firstName_);
@@ -87,18 +84,21 @@ void GameUser::setProfile(jsonw::From user, Profile form) {
   setProfileText(user, "locale", locale_);
   take::text(user, "nicname", nickName_);
 
-  amountText("coin", [this](uint64_t coins) { coin_ = coins; });
-  if (form == Profile::MobileInfo) take::integer(user, "coin", coin_);
-  amountText("cash", [this](uint64_t cash) { cash_ = cash; });
+  coin_ = amountText("coin").value_or(coin_);
+  cash_ = amountText("cash").value_or(cash_);
   take::integer(user, "cash", cash_);
-  amountText("payment", [this](uint64_t count) { setPayment(count); });
-  int gems = 0, sex = 0, level = 0;
-  if (take::integer(user, "gem", gems)) gem_ = gems;
-  if (form == Profile::Login) take::integer(user, "origin_cash", originCash_);
+  take::integer(user, "gem", gem_);
+  if (const auto purchases = amountText("payment")) setPayment(*purchases);
+  if (form == Profile::Login) {
+    take::integer(user, "origin_cash", originCash_);
+  } else {
+    take::integer(user, "coin", coin_);
+    take::integer(user, "timediff", timeDiff_);
+  }
 
+  int sex = 0, level = 0;
   if (take::integer(user, "level", level)) setLevel(level);
   take::integer(user, "xp", xp_);
-  take::integer(user, "timediff", timeDiff_);
   take::integer(user, "buddies", buddyCount_);
   if (take::integer(user, "sex", sex) && sex != 0) sex_ = sex;
   take::integer(user, "kind", kind_);
@@ -156,7 +156,8 @@ void GameUser::readWebPopups(jsonw::From answer) {
 
 void GameUser::readWinOfferSlots(jsonw::From answer) {
   const jsonw::Value* slots = jsonw::getArray(jsonw::getObject(answer, "winofferinfo"), "jsonUser");
-  if (!slots) return;
+  if (!slots || slots->Empty()) return;
+  winOfferSlots_.clear();
   for (const jsonw::Value& slot : slots->GetArray()) {
     winOfferSlots_.push_back({jsonw::GetUInt(slot, "slotkind"), jsonw::GetInt(slot, "winoffer_multiple")});
   }

@@ -11,12 +11,8 @@ constexpr int64_t kClickPause = 43200;  // seconds
 constexpr int kVVip = 200;
 constexpr char kVipStart[] = "VipStartDate", kVipNow[] = "VipCurrentClass", kVipNext[] = "VipNextClass";
 
-int64_t orNow(int64_t now) {
-  return now != 0 ? now : getTimeSec();
-}
-
 int64_t bonusLeft(const Countdown& timer, int64_t now) {
-  return timer.started() ? timer.left(orNow(now)) : -1;
+  return timer.started() ? timer.left(now) : -1;
 }
 
 }  // namespace
@@ -85,7 +81,7 @@ void GameUser::setTermsPrivacyList(jsonw::From array) {
 
 void GameUser::setVIP(jsonw::From object, bool userList) {
   auto vip = VIP::create(object, userList);
-  if (!vip) return;
+  if (!vip || !vip->isClassNamed()) return;  // it would make him a beginner
   vip_ = std::move(vip);
   vipClassChanged_ = vip_->getIssueSection() > 0;
   changeVipDropNoti_ = vip_->getDropNoti() >= 1 && vip_->getClass() != kVVip;

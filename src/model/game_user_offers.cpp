@@ -13,10 +13,6 @@ constexpr int64_t kTenMinutes = 600;
 constexpr std::array<int, 7> kFortunePays = {200000, 200000, 500000, 200000, 500000, 200000, 500000},
                              kFortuneBigDays = {0, 0, 1, 0, 1, 0, 1};
 
-int64_t orNow(int64_t now) {
-  return now != 0 ? now : getTimeSec();
-}
-
 float dollars(jsonw::From object, const char* key) {
   const jsonw::Value* v = jsonw::getValue(object, key);
   return static_cast<float>(v && v->IsNumber() ? v->GetDouble() : jsonw::GetDouble(object, key));
@@ -106,7 +102,7 @@ int GameUser::getSpecialDealType() const {
 }
 
 int64_t GameUser::remainStartPackTime(int64_t now) const {
-  return startPack_.left(orNow(now));
+  return startPack_.left(now);
 }
 
 void GameUser::setMegaWinInfo(jsonw::From object) {
@@ -121,7 +117,7 @@ void GameUser::setGreatWinOffer(jsonw::From answer) {
 }
 
 int64_t GameUser::remainGreatWinOfferTime(int64_t now) const {
-  return greatWinTime_.left(orNow(now));
+  return greatWinTime_.left(now);
 }
 
 void GameUser::checkGreatWinnOffer10MinutePopup() {
@@ -164,7 +160,7 @@ bool GameUser::setMvpInfo(jsonw::From value, bool keepNew) {
 }
 
 int64_t GameUser::getRemainMvpTime() const {
-  return mvpTime_.left(getTimeSec());
+  return mvpTime_.left();
 }
 bool GameUser::isNewMvp() const {
   return getSpecialDealType() == 2 && !mvp_.payId.empty() && mvp_.payId != mvp_.lastPayId;
@@ -202,7 +198,7 @@ const StepUpItem* GameUser::getCurStepUpItem() const {
   return getRemainStepUpTime() > 0 ? &stepUp_[static_cast<size_t>(stepUpNow_)] : nullptr;
 }
 int64_t GameUser::getRemainStepUpTime() const {
-  return stepUpNow_ >= 0 ? stepUpTime_.left(getTimeSec()) : 0;
+  return stepUpNow_ >= 0 ? stepUpTime_.left() : 0;
 }
 bool GameUser::isNewStepUp() const {
   return getSpecialDealType() == 4 && stepUpDate_ > 0 && stepUpDate_ != stepUpShown_;

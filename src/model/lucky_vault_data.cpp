@@ -34,11 +34,11 @@ BoxState stateOf(const stLuckyVaultBox& box) {
 }  // namespace
 
 int64_t stLuckyVaultBox::remainTime() const {
-  return Countdown(updateTime, remain).left(getTimeSec());
+  return Countdown(updateTime, remain).left();
 }
 
 bool LuckyVaultData::setLuckyVaultData(jsonw::From value, bool config) {
-  if (!value.get() || value.get()->IsNull()) return false;
+  if (!jsonw::getValue(value, key("vault", 1))) return false;
   boxes_.clear();
   for (int i = 1; i <= kBoxes; ++i) {
     const auto remain = static_cast<int64_t>(

@@ -32,7 +32,8 @@ struct stLuckyWinInfo {
 
 class LuckyVaultData : public Singleton<LuckyVaultData> {
  public:
-  // `config`: the answer also brings the table of kinds, and the reminder is planned anew.
+  // `config`: the answer also brings the table of kinds, and the reminder is planned anew. False, and nothing changed:
+  // it tells of no vaults.
   bool setLuckyVaultData(jsonw::From value, bool config);
 
   // Vaults count from 1.

@@ -2,24 +2,15 @@
 
 #include "base/game_setting.h"
 #include "base/json.h"
-#include "base/strings.h"
 #include "base/system_util.h"
 #include "engine/event.h"
+#include "net/web_answer.h"
 #include "platform/platform.h"
 
 namespace {
 
 platform::Push& service() {
   return *platform::services().push;
-}
-
-// Objects and lists come as quoted texts within the text.
-jsonw::Document parseQuoted(std::string text) {
-  constexpr const char* quoted[][2] = {{"\\", ""}, {"\"[", "["}, {"]\"", "]"}, {"\"{", "{"}, {"}\"", "}"}};
-  for (const auto& [from, to] : quoted) replaceStr(text, from, to);
-  jsonw::Document doc;
-  jsonw::parse(doc, text);
-  return doc;
 }
 
 void openLink(const jsonw::Value* data) {
@@ -76,11 +67,13 @@ void OneSignalPushManager::onIdsAvailable(const std::string& userId, const std::
 }
 
 void OneSignalPushManager::onNotification(const std::string& additionalData) {
-  const jsonw::Document doc = parseQuoted(additionalData);
+  jsonw::Document doc;
+  net::readWebJson(additionalData, doc);
   openLink(&doc);
 }
 
 void OneSignalPushManager::onNotificationOpened(const std::string& json) {
-  const jsonw::Document doc = parseQuoted(json);
+  jsonw::Document doc;
+  net::readWebJson(json, doc);
   openLink(jsonw::getObject(jsonw::getObject(jsonw::getObject(doc, "notification"), "payload"), "additionalData"));
 }

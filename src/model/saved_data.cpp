@@ -1,5 +1,7 @@
 #include "model/saved_data.h"
 
+#include <algorithm>
+
 #include "base/game_setting.h"
 #include "base/json_crypto.h"
 #include "base/paths.h"
@@ -34,7 +36,9 @@ Source readArray(const std::string& saved, const std::string& shipped, jsonw::Do
 }
 
 bool writeArray(jsonw::From array, const std::string& name) {
+  const auto isEntry = [](const jsonw::Value& element) { return element.IsObject(); };
   if (!array.get() || !array.get()->IsArray()) return false;
+  if (std::none_of(array.get()->Begin(), array.get()->End(), isEntry)) return false;  // nothing to sell, no classes
   return JsonCrypto::getInstance()->writeJsonFile(jsonw::toJsonString(*array.get()), name) == JsonCrypto::kDone;
 }
 

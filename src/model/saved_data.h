@@ -11,6 +11,6 @@ namespace saved_data {
 enum class Source { None, Shipped, Saved };
 
 Source readArray(const std::string& saved, const std::string& shipped, jsonw::Document& doc);
-bool writeArray(jsonw::From array, const std::string& name);  // false: no array, or the old copy stands
+bool writeArray(jsonw::From array, const std::string& name);  // false: no entries, or no room; the old copy stands
 
 }  // namespace saved_data

@@ -19,7 +19,7 @@ constexpr char kNobody[] = "99999999999999";
 
 StatManager::Poster poster = nullptr;
 
-// Null when there is nothing to say.
+// Null when there is nothing to say, or nobody could trust it.
 jsonw::Document makeRecord(int code, std::string message) {
   jsonw::Document record;
   if (message.empty()) return record;
@@ -29,7 +29,9 @@ jsonw::Document makeRecord(int code, std::string message) {
   const GameUser& player = *GameUser::getInstance();
   const std::string user = player.getUserId().empty() ? kNobody : player.getUserId();
   const std::string time = std::to_string(getTimeSec());
-  const std::string sign = user + player.getSessionId() + std::to_string(code) + message + time;
+  const std::string signature =
+      NetCrypto::getInstance()->hmacSHA1(user + player.getSessionId() + std::to_string(code) + message + time);
+  if (signature.empty()) return record;
 
   jsonw::setObject(record);
   auto& a = jsonw::getAllocator(record);
@@ -38,12 +40,13 @@ jsonw::Document makeRecord(int code, std::string message) {
   jsonw::addInt(record, "code", code, a);
   jsonw::addString(record, "data", message, a);
   jsonw::addString(record, "ts", time, a);
-  jsonw::addString(record, "signed", NetCrypto::getInstance()->hmacSHA1(sign), a);
+  jsonw::addString(record, "signed", signature, a);
   return record;
 }
 
 void sendStatMessage(int code, const std::string& message) {
-  if (poster) poster(kForm, makeRecord(code, message));
+  const jsonw::Document record = makeRecord(code, message);
+  if (poster && !record.IsNull()) poster(kForm, record);
 }
 
 bool post(int code, const std::string& message) {

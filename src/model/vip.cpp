@@ -43,6 +43,7 @@ bool VIP::getVipInfo(jsonw::From value) {
     timeDiff_ = getTimeSec() - now_;
   }
   const auto read = [&](const char* key, auto& to) { take::number(value, key, to); };
+  classNamed_ |= jsonw::GetInt(value, "vip_class") > 0;
   vVip_ = 0;
   eachNumber(read);
   eachOwnNumber(read);

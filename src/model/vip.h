@@ -70,6 +70,7 @@ class VIP : public VIPDef {
   SHOWN(int64_t, cardExpiry_, getCardExpiry, 0);
   SHOWN(int, issueSection_, getIssueSection, 0);
   SHOWN(bool, vipOk_, getVipOk, false);
+  SHOWN(bool, classNamed_, isClassNamed, false);  // else the class is only the lowest one
   void setSpecialOffer(int offer) { specialOffer_ = offer; }
   void setGemRewardUse(int used) { gemRewardUse_ = used; }
 

@@ -13,8 +13,8 @@ class VIPInfo {
   static VIPInfo* getInstance();  // null: no table could be read; the next call tries again
   static void destoryInstance();
 
-  bool loadVIPInfo();                   // false: the table stays as it was
-  bool saveVIPInfo(jsonw::From array);  // the server's copy, read by the next load
+  bool loadVIPInfo();                          // false: the table stays as it was
+  static bool saveVIPInfo(jsonw::From array);  // the server's copy, read by the next load
   void clear();
   const std::deque<VIPDef>& getVipList() const { return list_; }  // in file order
   const VIPDef* getVipDefinition(int classCode) const;            // until the next load

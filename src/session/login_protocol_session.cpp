@@ -7,7 +7,6 @@
 #include "session/login_protocol.h"
 #include "session/request_manager.h"
 #include "session/slot_request.h"
-#include "session/web_mobile_info_parser.h"
 #include "session/web_request.h"
 
 namespace {
@@ -72,5 +71,5 @@ void LoginProtocol::scheduleVIPInfo() {
 void LoginProtocol::onVIPInfoCallback(engine::Event& event) {
   vipAsked_ = 0;
   const auto* answer = event.data<jsonw::Document>();
-  if (!GameWeb::isHttpError(answer)) WebMobileInfoParser::parseVIP(answer);
+  if (!GameWeb::isHttpError(answer)) GameUser::getInstance()->setVIP(answer, false);
 }

@@ -53,16 +53,6 @@ const struct {
     {"gemshop_items", WebMobileInfoParser::parseGemShopItems, false},
 };
 
-// Money is left out unless it is an amount: the player's record would take any text for a number.
-jsonw::Document soundProfile(const Value& user) {
-  jsonw::Document sound;
-  jsonw::copyDocument(user, sound);
-  for (const char* money : {"coin", "cash", "payment"}) {
-    if (jsonw::getString(sound, money) && !jsonw::amount(sound, money)) sound.RemoveMember(money);
-  }
-  return sound;
-}
-
 AdsInfo readAdsInfo(const Value& step, bool sequential) {
   AdsInfo info{.min = jsonw::GetInt(step, "min"), .max = jsonw::GetInt(step, "max")};
   each(jsonw::getArray(step, "multiple"), [&](const Value& n) {
@@ -104,7 +94,7 @@ bool WebMobileInfoParser::parse(From answer) {
 
 bool WebMobileInfoParser::parseProfile(From value) {
   const Value* users = jsonw::getArray(value, "jsonUser");
-  each(users, [](const Value& user) { player().setProfile(soundProfile(user), GameUser::Profile::MobileInfo); });
+  each(users, [](const Value& user) { player().setProfile(user, GameUser::Profile::MobileInfo); });
   return users;
 }
 
@@ -144,15 +134,9 @@ bool WebMobileInfoParser::parseInboxInfo(From value) {
   return isObject(value);
 }
 
-bool WebMobileInfoParser::parseVIP(From value) {
-  if (jsonw::GetInt(value, "vip_class") <= 0) return false;  // it would make him a beginner
-  player().setVIP(value, false);
-  return true;
-}
-
 bool WebMobileInfoParser::parseVIPInfo(From value) {
   if (!isObject(value)) return false;
-  parseVIP(jsonw::getObject(value, "vip"));
+  player().setVIP(jsonw::getObject(value, "vip"), false);
   const Value* deals = jsonw::getValue(value, "deal");
   if (deals && player().getVIP()) player().getVIP()->setDealInfo(deals);
   return true;
@@ -174,9 +158,8 @@ bool WebMobileInfoParser::parseMobileConfig(From value) {
   ProductCatalogue& products = *ProductCatalogue::getInstance();
   if (!products.saveItemInfo(jsonw::getArray(value, "iteminfo"))) return false;
   products.updateItemInfo();
-  VIPInfo* classes = VIPInfo::getInstance();
-  if (!classes || !classes->saveVIPInfo(jsonw::getArray(value, "vipinfo"))) return false;
-  classes->loadVIPInfo();
+  if (!VIPInfo::saveVIPInfo(jsonw::getArray(value, "vipinfo"))) return false;
+  if (VIPInfo* classes = VIPInfo::getInstance()) classes->loadVIPInfo();
   GameSetting::getInstance()->setConfigVersion(player().getConfVer());
   return true;
 }
@@ -215,7 +198,6 @@ bool WebMobileInfoParser::pareseSlotOpenList(From value) {
   return true;
 }
 bool WebMobileInfoParser::pareseLuckyVaultInfo(From value) {
-  if (!jsonw::getValue(value, "vault1")) return false;  // without the vaults it would empty them
   return LuckyVaultData::getInstance()->setLuckyVaultData(value, true);
 }
 bool WebMobileInfoParser::parseAdInfo(From value) {

@@ -12,7 +12,6 @@ class WebMobileInfoParser {
   static bool parseJackpot(jsonw::From value);
   static bool parseTimeBonusInfo(jsonw::From value);
   static bool parseInboxInfo(jsonw::From value);
-  static bool parseVIP(jsonw::From value);      // the status alone
   static bool parseVIPInfo(jsonw::From value);  // "vip", the status, and "deal"
   static bool parseDailyInfo(jsonw::From value);
   static bool parseTTL(jsonw::From value);

@@ -16,6 +16,9 @@
 namespace {
 constexpr int kBusyZ = 15555, kNoticeZ = 99998;
 constexpr float kCurtain = 145.5f;  // wide screens: the game's 1334 points stand between two curtains
+constexpr char kTap[] = "lobby/sound/button.mp3";
+
+bool sounded = false;  // the button that is being pressed has made a sound of its own
 }  // namespace
 
 ParentScene::ParentScene() = default;
@@ -37,6 +40,11 @@ bool ParentScene::init() {
   if (networkSign_) add(networkSign_, kBusyZ);
   engine::setVisible(networkSign_, false);
   onKey([this](engine::Key key) { onKeyReleased(key); });
+  on("Widget::Clicked", [this](engine::Event&) {
+    if (SceneResource::getInstance()->getCurrentScene() != this) return;
+    if (!sounded) playButtonSound(kTap);
+    sounded = false;
+  });
   listen();
   return true;
 }
@@ -106,6 +114,7 @@ void ParentScene::addSpriteFramesWithFile(const std::string& plist, const std::s
 }
 
 void ParentScene::playButtonSound(const std::string& name) {
+  sounded = true;
   if (GameSetting::getInstance()->isEnabledSound()) SoundManager::getInstance()->playEffectSound(name, false, 1);
 }
 

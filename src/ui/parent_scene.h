@@ -98,6 +98,7 @@ class ParentScene : public engine::Layer {
 
   void setVisibleSideMenu(bool on);  // slides in from the right; a touch beside it closes it
   void setDisableSideBar() { setVisibleSideMenu(false); }
+  void setTouchPopupLayer(bool on);  // the sheet behind the open menu
   bool isSideMenuOpen() const { return static_cast<bool>(menuSheet_); }
 
   // Exactly one of the three buttons that sell coins is shown.
@@ -194,7 +195,10 @@ class ParentScene : public engine::Layer {
   virtual void onHttpSlotAuthCallback(engine::Event&) {}
   virtual void onCallbackLoginRefused(engine::Event&) { onSlotFailedCallback(); }  // the server wants no such login
   virtual void onConnectionProblemCallback();  // the answer of a box about the connection: leaves at once
+  virtual void onCallbackLongTimeBackground(engine::Event& event);
+  void onSlotRetryCallback(engine::Event&) { setVisibleProcessingLayer(true); }
   void onSlotFailedCallback();
+  void onDuplicateUserMessagePopupCallback(int result);
   void onCallbackAdsResult(engine::Event& event);
 
   void setProcessingEnabled(bool on) { busyEnabled_ = on; }  // off: this scene shows no busy overlay

@@ -74,7 +74,9 @@ void ParentScene::refreshCash() {
 }
 
 void ParentScene::refreshLevel() {
-  engine::setText(getLevelText(), engine::strf("Lv. %d", GameUser::getInstance()->getLevel()));
+  const int level = GameUser::getInstance()->getLevel();
+  engine::setText(getLevelText(), engine::strf("Lv. %d", level));
+  engine::setText(topNode("starText"), std::to_string(level));
 }
 
 void ParentScene::refreshLevelXP() {
@@ -104,10 +106,10 @@ uint64_t ParentScene::held(Purse purse) const {
 
 // Writes the new total into the player's record and counts the display up to it.
 bool ParentScene::credit(Purse purse, uint64_t total, uint64_t added, float seconds, const Counted& counted) {
-  engine::BitmapText* label = purse == Purse::Coin ? getCoinText() : getCashText();
-  engine::stop(label);
   const uint64_t before = held(purse);
   if (purse == Purse::Gem && added != 0 && total != before + added) return false;
+  engine::BitmapText* label = purse == Purse::Coin ? getCoinText() : getCashText();
+  engine::stop(label);
   GameUser* player = GameUser::getInstance();
   if (purse == Purse::Coin) player->setCoin(total);
   if (purse == Purse::Gem) player->setGem(static_cast<int64_t>(total));

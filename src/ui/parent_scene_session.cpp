@@ -20,7 +20,7 @@ void say(const char* text) {
 }  // namespace
 
 void ParentScene::listen() {
-  on("Slot::Retry", [this](engine::Event&) { setVisibleProcessingLayer(true); });
+  on("Slot::Retry", [this](engine::Event& e) { onSlotRetryCallback(e); });
   on(WebRequest::kWaiting, [this](engine::Event&) { setVisibleProcessingLayer(true); });
   on("Slot::Failed", [this](engine::Event&) { onSlotFailedCallback(); });
   on("Slot::HTTP:Auth", [this](engine::Event& e) { onHttpSlotAuthCallback(e); });
@@ -29,7 +29,7 @@ void ParentScene::listen() {
   on("RequestManager::Socket::Error", [this](engine::Event& e) { onCallbackSessionError(e); });
   // The session is gone without an answer to what the player has just asked for.
   on("DuplicationUserEvent", [this](engine::Event&) { showDuplicationUserMessage(); });
-  on("EVT::LongTimeBackgroundEvent", [](engine::Event&) { LoginProtocol::getInstance()->replaceLoadingScene(false); });
+  on("EVT::LongTimeBackgroundEvent", [this](engine::Event& e) { onCallbackLongTimeBackground(e); });
   on(GameUser::kRefreshCash, [this](engine::Event&) { refreshCash(); });
   on("ADS::EVENT::POPUP::RESULT", [this](engine::Event& e) { onCallbackAdsResult(e); });
 }
@@ -82,10 +82,16 @@ void ParentScene::showDuplicationUserMessage() {
   if (!mayTell()) return;
   tell(MessageLayer::create(MessageLayer::YesNo,
                             "Please check your account login status!\nDo you want to make a new login?"),
-       [this](int result) {
-         if (result == 0) return LoginProtocol::getInstance()->replaceLoadingScene(true);
-         reconnectSession();
-       });
+       [this](int result) { onDuplicateUserMessagePopupCallback(result); });
+}
+
+void ParentScene::onDuplicateUserMessagePopupCallback(int result) {
+  if (result == 0) return LoginProtocol::getInstance()->replaceLoadingScene(true);
+  reconnectSession();
+}
+
+void ParentScene::onCallbackLongTimeBackground(engine::Event&) {
+  LoginProtocol::getInstance()->replaceLoadingScene(false);
 }
 
 void ParentScene::showErrorMessage(const char* text, bool leave) {

@@ -140,20 +140,20 @@ void ParentScene::setVisibleSideMenu(bool on) {
   if (!sideMenu_ || on == isSideMenuOpen()) return;
   const engine::Vec2 outside{sideMenuPlace_.x + kMenuWay, sideMenuPlace_.y};
   sideMenu_->stopActions();
-  if (TouchPopupLayer* sheet = menuSheet_.get()) {
-    sheet->closePopup();
-    menuSheet_ = nullptr;
-    return sideMenu_->run(act::seq({act::moveTo(kMenuOut, outside), act::hide()}));
-  }
-  TouchPopupLayer* sheet = TouchPopupLayer::create();
-  if (!sheet) return;
-  sheet->setCloseCallback([this](TouchPopupLayer*) { setVisibleSideMenu(false); });
-  top_->add(sheet);
-  menuSheet_ = sheet;
+  setTouchPopupLayer(on);
+  if (!on) return sideMenu_->run(act::seq({act::moveTo(kMenuOut, outside), act::hide()}));
   showInboxCount();
   if (!sideMenu_->visible()) sideMenu_->setPosition(outside);
   sideMenu_->setVisible(true);
   sideMenu_->run(act::ease(engine::Curve::CubicOut, act::moveTo(kMenuIn, sideMenuPlace_)));
+}
+
+void ParentScene::setTouchPopupLayer(bool on) {
+  if (TouchPopupLayer* old = menuSheet_.get()) old->closePopup();
+  menuSheet_ = on && top_ ? TouchPopupLayer::create() : nullptr;
+  if (!menuSheet_) return;
+  menuSheet_.get()->setCloseCallback([this](TouchPopupLayer*) { setVisibleSideMenu(false); });
+  top_->add(menuSheet_.get());
 }
 
 void ParentScene::showInboxCount() {

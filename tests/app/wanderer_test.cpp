@@ -3,13 +3,18 @@
 
 #include <cstdlib>
 #include <random>
+#include <unistd.h>
 
 #include "app/player.h"
 #include "app/private_game.h"
 #include "app/stage_view.h"
 #include "engine/stage.h"
 #include "engine/widgets.h"
+#include "slot/core/slot_scene.h"
 #include "tests/engine/headless_fixture.h"
+#include "ui/parent_scene.h"
+#include "ui/processing_layer.h"
+#include "ui/scene_resource.h"
 
 namespace {
 
@@ -35,7 +40,43 @@ class Wanderer {
       game_.game().drag(anywhere(), anywhere(), 12);
     else if (what < 81)
       run({"server", "cut"});
+    else if (what < 82)
+      run({"away", roll(2) ? "30" : "120"});
+    else if (what < 83)
+      run({"server", "elsewhere"});
     game_.game().frames(1 + static_cast<int>(roll(90)));
+  }
+
+  // Whatever he did, the game does not keep him waiting for good.
+  bool freeToGoOn() {
+    return game_.game().until(
+        [] {
+          const ParentScene* scene = SceneResource::getInstance()->getCurrentScene();
+          if (!scene) return false;
+          for (const auto& child : scene->children()) {
+            if (dynamic_cast<ProcessingLayer*>(child.get()) && child->visible()) return false;
+          }
+          return true;
+        },
+        120 * 60);
+  }
+
+  // And a machine still turns, unless he has taken the way out.
+  std::string spinOn() {
+    const auto room = [] { return dynamic_cast<SlotScene*>(SceneResource::getInstance()->getCurrentScene()); };
+    for (int tries = 0; room() && room()->isAutoSpin() && tries < 60; ++tries) {
+      for (const char* button : {"btnNo", "btnOk", "closeBtn", "autoStopBtn"}) {
+        if (!play::seen(button)) continue;
+        run({"tap", button});
+        break;
+      }
+      run({"idle", "1"});
+    }
+    if (room()) printf("DBG auto %d btn %d nonreq %d active %d\n", room()->isAutoSpin(), room()->getSpinButtonState(), 0, 0);
+    if (play::seen("btnNo")) run({"tap", "btnNo"});
+    const std::string fault = room() ? run({"spin", "lose"}) : "";
+    if (room() && !fault.empty()) { static int n = 0; printf("DBG after auto %d btn %d\n", room()->isAutoSpin(), room()->getSpinButtonState()); run({"shot", "/tmp/b/frame/t/stuck" + std::to_string(getpid()) + "-" + std::to_string(n++) + ".png"}); }
+    return room() ? fault : "";
   }
 
   // Whatever he did, a new start ends in the lobby, and everybody agrees on the coins.
@@ -72,6 +113,8 @@ TEST(Wanderer, NeverBreaksTheGameNorLosesACoin) {
   ASSERT_EQ(somebody.fault(), "");
   for (int i = 0; i < sittings; ++i) {
     for (int step = 0; step < 80; ++step) somebody.step();
+    EXPECT_TRUE(somebody.freeToGoOn()) << "sitting " << i;
+    EXPECT_EQ(somebody.spinOn(), "") << "sitting " << i;
     ASSERT_EQ(somebody.reckon(), "") << "sitting " << i;
   }
 }

@@ -175,7 +175,7 @@ TEST_F(Lobby, WheelAndVaultsFollowTheClock) {
       {R"({"vault1":1,"vault3":3,"vault3_open":1,"vault3_remain":3726})", "", "01:02:0"},
       {R"({"vault1":1,"vault2":4,"vault2_open":1})", "luckyVaultOpen", ""},
       {R"({"vault1":2})", "luckyVaultUnLock", ""},
-      {R"({})", "luckyVaultEmpty", ""},
+      {R"({"vault1":0})", "luckyVaultEmpty", ""},
   };
   for (const auto& c : vaults) {
     SCOPED_TRACE(c.boxes);

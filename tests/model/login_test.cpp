@@ -1,6 +1,7 @@
 // The web login's answer in all its forms, and what the mobile-info answer tells the same models.
 #include "model/stat_manager.h"
 #include "tests/model/model_fixture.h"
+#include "tests/model/spoil.h"
 
 namespace {
 
@@ -51,6 +52,39 @@ TEST_F(Login, WhatIsMissingOrStrangeKeepsTheOldFigures) {
     EXPECT_EQ(player().getServerTime(), now() - 100) << strange;
     EXPECT_EQ(player().getVIP()->getClass(), 30) << strange;
   }
+}
+
+// Whatever one member has become: each figure is the old one, the new one, or that member's.
+TEST_F(Login, NoFigureThatNoServerSent) {
+  const auto figures = [this] {
+    const GameUser& p = player();
+    return std::map<std::string, int64_t>{{"coin", p.getCoin()},        {"cash", p.getCash()},
+                                          {"gem", p.getGem()},          {"payment", p.getPayment()},
+                                          {"level", p.getLevel()},      {"xp", p.getXp()},
+                                          {"user", p.getUserIdULong()}, {"vip class", p.getVIP()->getClass()}};
+  };
+  const auto answer = [](char n) {
+    std::string text = R"({"vip":{"jsonUser":[{"vip_class":"3#","vip_point":4#}]},"profile":{"jsonUser":[{
+        "userid":"100#","coin":"5#","cash":6#,"gem":300000000#,"payment":"7#","level":8#,"xp":9#}]}})";
+    std::replace(text.begin(), text.end(), '#', n);
+    return json(text);
+  };
+  const jsonw::Document old = answer('1');
+  jsonw::Document fresh = answer('2');
+  player().setWebUserInfo(old);
+  const auto before = figures();
+  player().setWebUserInfo(fresh);
+  const auto after = figures();
+  EXPECT_EQ(after.at("gem"), 3000000002);
+  spoil(fresh, fresh, "", [&](const std::string& what) {
+    player().setWebUserInfo(old);
+    player().setWebUserInfo(fresh);
+    for (const auto& [name, value] : figures()) {
+      EXPECT_TRUE(value == before.at(name) || value == after.at(name) || what.ends_with(" " + std::to_string(value)) ||
+                  what.ends_with("\"" + std::to_string(value) + "\""))
+          << name << " is " << value << " after " << what;
+    }
+  });
 }
 
 TEST_F(Login, WithoutAServerClockThereIsNoDifference) {

@@ -90,6 +90,16 @@ TEST_F(Offers, DoubledCoinsOfTheLastLogin) {
   EXPECT_EQ(player().getCoin2xInfo("com.tobrakin.quillora.9100005").dealEnd, static_cast<uint64_t>(now()));
 }
 
+TEST_F(Offers, MachineOffersOfTheLastLogin) {
+  login(R"({"winofferinfo":{"jsonUser":[{"slotkind":8,"winoffer_multiple":20},{"slotkind":9}]}})");
+  login("{}");
+  EXPECT_TRUE(player().isGreatWinOfferSlot(9));
+  login(R"({"winofferinfo":{"jsonUser":[{"slotkind":"8","winoffer_multiple":"30"}]}})");
+  EXPECT_FALSE(player().isGreatWinOfferSlot(9));
+  EXPECT_EQ(player().getGreatWinOfferInfo(8).multiple, 30);
+  EXPECT_EQ(player().getGreatWinOfferInfo(9).multiple, 0);
+}
+
 TEST_F(Offers, ShopLists) {
   const struct {
     const char* list;
@@ -202,6 +212,7 @@ TEST_F(Offers, Vaults) {
   // An answer to a claim keeps the prices.
   vaults.setLuckyVaultData(json(R"({"vault1":1,"vault1_remain":4000000,"vault1_open":1,"usergem":44,"paygem":"5"})"),
                            false);
+  for (const char* failed : {"{}", "[]", R"({"rc":-1})"}) EXPECT_FALSE(vaults.setLuckyVaultData(json(failed), true));
   EXPECT_EQ(vaults.getLuckyVaultOpenNeedGem(1), 120);
   EXPECT_EQ(player().getGem() + refreshed, 45);
   EXPECT_EQ(player().getLocale(), "ko_KR");

@@ -103,4 +103,17 @@ TEST_F(Faults, OnDownloads) {
   EXPECT_EQ("0123456789", p.get("/drovantica/mobile/a.zip"));
 }
 
+TEST_F(Faults, WaitForWhatTheyCanSpoil) {
+  world.write("archives/a.zip", "0123456789");
+  ASSERT_EQ(1, p.connect());
+  for (const char* kind : {"badzip", "retcode", "otheruser"}) fault("kind=" + std::string(kind));
+  p.link->send(1006, std::string("\0\0\x04\xd2", 4));
+  EXPECT_EQ(1007, p.link->receive().value_or(net::Packet{}).protocol);
+  EXPECT_TRUE(jsonw::getArray(p.web("/user/profile.php"), "jsonUser"));
+  EXPECT_EQ(0, jsonw::GetInt(spin(), "retcode", -1));
+  EXPECT_EQ("01234", p.get("/drovantica/mobile/a.zip"));
+  ASSERT_EQ(1, p.connect());
+  EXPECT_NE(p.id, std::to_string(p.answeredId));
+}
+
 }  // namespace

@@ -1,7 +1,5 @@
-// The server dies at any moment of play, without a word. What was settled stays settled.
+// The server dies at any moment of play, without a word. What was settled stays settled, once.
 #include <gtest/gtest.h>
-#include <signal.h>
-#include <sys/wait.h>
 
 #include <random>
 
@@ -9,69 +7,165 @@
 
 namespace {
 
-struct Child {
-  pid_t process = 0;
-  int webPort = 0, gamePort = 0;
+constexpr int64_t kCharge = 30;
 
-  explicit Child(SmallWorld& world) {
-    int ports[2];
-    if (pipe(ports) != 0) std::abort();
-    process = fork();
-    if (process == 0) {
-      server::GameServer game(world.setup());
-      server::Host host(game, {0}, {0});
-      const int numbers[] = {host.webPort(), host.gamePort()};
-      if (write(ports[1], numbers, sizeof numbers) > 0) host.run();
-      _exit(0);
-    }
-    int numbers[2] = {};
-    EXPECT_EQ(static_cast<ssize_t>(sizeof numbers), read(ports[0], numbers, sizeof numbers));
-    webPort = numbers[0];
-    gamePort = numbers[1];
-    for (const int end : ports) close(end);
+// Plays three machines in turn, on both channels, with free spins that wait for a choice and some that are asked for
+// one by one. Each step is one request. A step that got no answer is repeated after the next start.
+class Gambler {
+ public:
+  explicit Gambler(Player& p) : player_(p) {
+    std::ifstream in(SOURCE_DIR "/assets/data/level.json");
+    levels_ = parsed(std::string{std::istreambuf_iterator<char>(in), {}});
   }
-  void kill() const {
-    ::kill(process, SIGKILL);
-    waitpid(process, nullptr, 0);
-  }
-};
 
-TEST(Kill, TheLedgerAlwaysAddsUp) {
-  SmallWorld world;
-  std::mt19937 random(3);
-  int64_t seen = 0, spins = 0;
-  const int kills = 300;
-  const Json spin = object({{"req", "spin"}, {"kind", kSocketMachine}, {"bet", 10}, {"line", 3}});
-  for (int death = 0; death < kills; ++death) {
-    const Child server(world);
-    Player p(world.config, server.webPort, server.gamePort, "phone");
-    ASSERT_TRUE(p.signIn());
-    const jsonw::Document state = p.state();
+  // False: no answer. Else the balance has moved by just what was charged and shown.
+  bool step() {
+    const Step& s = kSteps[at_];
+    const bool heard = s.request[0] == '/' ? overHttp(s) : overSocket(s);
+    if (!heard) return false;
+    if (!settled_) coins_ += won_ - (s.paid ? kCharge : 0);
+    EXPECT_EQ(coins_, shown_) << "step " << at_ << (settled_ ? ", repeated" : "");
+    bets_ += s.paid && !settled_;
+    settled_ = false;
+    at_ = (at_ + 1) % std::size(kSteps);
+    ++steps;
+    return true;
+  }
+
+  // What the server knows after a new start: all that was answered, and the last request or not, but never half of it.
+  void compare() {
+    const jsonw::Document state = player_.state();
     int64_t sum = 0;
     for (const auto& [what, entry] : state["ledger"].GetObject()) sum += jsonw::GetInt64(entry, "coin");
     const int64_t coins = jsonw::GetInt64(state, "coin");
-    ASSERT_EQ(sum, coins);
-    const int64_t bets = -jsonw::GetInt64(jsonw::getObject(state["ledger"], "bet"), "coin") / 30;
-    ASSERT_GE(bets, spins - death) << "an answered spin was forgotten";
-    ASSERT_LE(bets, spins + 1) << "a spin was charged twice";
-    ASSERT_EQ(1, p.connect());
-    ASSERT_EQ(static_cast<uint64_t>(coins), p.answeredCoins);
+    const int64_t bets = -jsonw::GetInt64(jsonw::getObject(state["ledger"], "bet"), "coin") / kCharge;
+    const int64_t before = levels_[static_cast<unsigned>(jsonw::GetInt(state, "level"))][1].GetInt64();
+    ASSERT_EQ(coins, sum);
+    ASSERT_EQ(bets, before + jsonw::GetInt64(state, "xp")) << "each bet brings one point";
+    const bool played = coins != coins_;
+    ASSERT_FALSE(played && settled_) << "step " << at_ << " was played twice";
+    ASSERT_EQ(bets, bets_ + (played && kSteps[at_].paid)) << "step " << at_;
+    settled_ |= played;
+    repeats += played;
+    coins_ = coins;
+    bets_ = bets;
+  }
 
-    std::thread end([&, wait = std::chrono::microseconds(random() % 8000)] {
+  void compareJackpots() {
+    const jsonw::Document info = player_.web("/api/mobile_info.php");
+    double grown = 0;
+    for (const auto& [kind, jackpot] : info["jackpot"].GetObject())
+      grown += jsonw::GetInt64(jackpot, "last_jp") - 500000;
+    ASSERT_NEAR(0.01 * static_cast<double>(bets_ * kCharge), grown, 3) << "whole coins of three machines";
+  }
+
+  int steps = 0, repeats = 0;
+
+ private:
+  struct Step {
+    const char* request;
+    int kind;
+    const char* script;
+    int answers;
+    bool paid;
+  };
+  // No two alike in a row: an answer that the dying server could not tick off comes again for the same request.
+  static constexpr Step kSteps[] = {
+      {"spin", kSocketMachine, "win", 1, true},
+      {"spin", kChoosingMachine, "freespin:3", 1, true},
+      {"freegame", kChoosingMachine, "", 3, false},
+      {"spin", kSocketMachine, "freespin:2", 3, true},
+      {"/slot/spin.php", kHttpMachine, "freespin:3", 0, true},
+      {"/slot/next.php", kHttpMachine, "", 1, false},
+      {"/slot/next.php", kHttpMachine, "", 2, false},
+      {"/slot/next.php", kHttpMachine, "", 3, false},
+  };
+
+  void read(const jsonw::Document& answer, int64_t award) {
+    won_ += paysOf(answer) + award;
+    shown_ = jsonw::GetInt64(answer, "coin");
+  }
+
+  bool overSocket(const Step& s) {
+    won_ = 0;
+    player_.link->sendJson(
+        60006, object({{"req", s.request}, {"kind", s.kind}, {"bet", 10}, {"line", 3}, {"debug", s.script}}));
+    for (int i = 0; i < s.answers; ++i) {
+      const jsonw::Document answer = player_.link->receiveJson();
+      if (!answer.IsObject()) return false;
+      EXPECT_EQ(1, jsonw::GetInt(answer, "retcode")) << "step " << at_;
+      read(answer, jsonw::GetInt64(answer, "award"));
+    }
+    return true;
+  }
+
+  bool overHttp(const Step& s) {
+    won_ = 0;
+    if (s.paid) player_.control("next?user=" + player_.id + "&script=" + s.script);
+    Json request = object({{"kind", s.kind}, {"chan", 0}, {"bet", 10}, {"line", 3}});
+    if (!s.paid) request.add("next", s.answers - 1);
+    const jsonw::Document answer = player_.slot(s.request, s.paid ? "spin" : "next", request);
+    if (!answer.IsObject()) return false;
+    EXPECT_EQ("ok", jsonw::GetString(answer, "is_valid")) << "step " << at_;
+    EXPECT_EQ(s.answers, jsonw::GetInt(answer, "freeindx")) << "the series goes on where it was";
+    read(answer, jsonw::GetInt64(jsonw::getObject(answer, "level_info"), "reward"));
+    return true;
+  }
+
+  Player& player_;
+  jsonw::Document levels_;
+  size_t at_ = 0;
+  int64_t coins_ = 1000000, bets_ = 0;  // as last answered
+  int64_t won_ = 0, shown_ = 0;         // by the answer to this step
+  bool settled_ = false;                // a server had played this step before it died
+};
+
+void dieOften(int kills, unsigned seed) {
+  SmallWorld world;
+  std::mt19937 random(seed);
+  Player p(world.config, 0, 0, "phone");
+  Gambler gambler(p);
+  for (int death = 0; death <= kills; ++death) {
+    world.seed = random();
+    const ServerProcess server(world);
+    p.moveTo(server.webPort(), server.gamePort());
+    if (death == 0) {
+      ASSERT_TRUE(p.signIn());
+      p.slot("/login/login.php", "login");
+    }
+    ASSERT_NO_FATAL_FAILURE(gambler.compare());
+    if (death % 25 == 0) {
+      ASSERT_NO_FATAL_FAILURE(gambler.compareJackpots());
+    }
+    ASSERT_EQ(1, p.connect()) << "the token of the last login still holds";
+    for (auto before = random() % 8; before > 0 && gambler.step(); --before) continue;
+    if (random() % 3 == 0) p.control("fault?kind=late&ms=60000");  // booked, but the answer never leaves
+    std::thread end([&, wait = std::chrono::microseconds(random() % 400)] {
       std::this_thread::sleep_for(wait);
       server.kill();
     });
-    for (;;) {
-      const jsonw::Document answer = p.ask(spin);
-      if (!answer.IsObject()) break;
-      seen = jsonw::GetInt64(answer, "coin");
-      ++spins;
-      for (int left = jsonw::GetInt(answer, "freespin"); left > 0; --left) p.link->receive();
-    }
+    while (gambler.step() && !testing::Test::HasFailure()) continue;
     end.join();
+    ASSERT_FALSE(testing::Test::HasFailure()) << "life " << death;
   }
-  EXPECT_GT(spins, kills);
-  EXPECT_GT(seen, 0);
+  EXPECT_GT(gambler.steps, kills);
+  EXPECT_GT(gambler.repeats, 0) << "no kill fell between a bet and its answer";
+}
+
+TEST(Kill, NothingIsLostAndNothingPaidTwice) {
+  std::vector<pid_t> worlds;
+  for (unsigned seed = 1; seed <= 4; ++seed) {  // side by side: most of the time a process waits for its server
+    worlds.push_back(fork());
+    if (worlds.back() != 0) continue;
+    dieOften(75, seed);
+    std::fflush(stdout);
+    _exit(HasFailure());
+  }
+  for (const pid_t world : worlds) {
+    int result = -1;
+    waitpid(world, &result, 0);
+    EXPECT_EQ(0, result);
+  }
 }
 
 }  // namespace

@@ -176,6 +176,22 @@ TEST_F(Play, ALostAnswerComesAgain) {
   EXPECT_EQ(std::to_string(lost - 300), jsonw::GetString(p.ask(spinOf(kSocketMachine, 100, "lose")), "coin"));
 }
 
+// Free spins bring no vault, however lucky they are: the game does not ask for one then.
+TEST_F(Play, OnlyAPaidSpinWinsAVault) {
+  enterOverSocket(kSocketMachine);
+  const auto vault = [&] {
+    const Json won = object({{"kind", 1}, {"bet", 30}});
+    return std::string(jsonw::GetString(p.web("/event/luckyvault/luckyvault.php", won), "retcode"));
+  };
+  int64_t won = paysOf(p.ask(spinOf(kSocketMachine, 10, "freespin:100")));
+  for (int i = 0; i < 100; ++i) won += paysOf(p.link->receiveJson());
+  EXPECT_GT(won, 6 * 30);
+  EXPECT_EQ("fail", vault());
+  p.ask(spinOf(kSocketMachine, 10, "lucky"));
+  EXPECT_EQ("ok", vault());
+  EXPECT_EQ("fail", vault());
+}
+
 TEST_F(Play, LevelsRiseAndPay) {
   enterOverSocket(kSocketMachine);
   const jsonw::Document answer = p.ask(spinOf(kSocketMachine, 10, "levelup"));

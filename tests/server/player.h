@@ -104,17 +104,21 @@ class GameLink {
 
 class Player {
  public:
-  Player(const Config& c, int webPort, int gamePort, std::string deviceId)
-      : device(std::move(deviceId)), config_(c), gamePort_(gamePort), http_("127.0.0.1", webPort) {
-    http_.set_keep_alive(true);
-    http_.set_tcp_nodelay(true);
+  Player(const Config& c, int webPort, int gamePort, std::string deviceId) : device(std::move(deviceId)), config_(c) {
+    moveTo(webPort, gamePort);
+  }
+  void moveTo(int webPort, int gamePort) {  // where the server is now
+    gamePort_ = gamePort;
+    http_.emplace("127.0.0.1", webPort);
+    http_->set_keep_alive(true);
+    http_->set_tcp_nodelay(true);
   }
 
   std::string device, id = "0", token;
   int status = 0;  // of the last web answer
 
   std::string post(const std::string& path, const std::string& body) {
-    const auto result = http_.Post("/quillora" + path, body, "application/x-www-form-urlencoded");
+    const auto result = http_->Post("/quillora" + path, body, "application/x-www-form-urlencoded");
     status = result ? result->status : -1;
     return result ? result->body : "";
   }
@@ -122,7 +126,7 @@ class Player {
     return webAnswer(post(path + "?v=1.00", signedForm(request.add("userid", id), config_)));
   }
   std::string get(const std::string& path) {
-    const auto result = http_.Get(path);
+    const auto result = http_->Get(path);
     status = result ? result->status : -1;
     return result ? result->body : "";
   }
@@ -198,7 +202,7 @@ class Player {
 
  private:
   const Config& config_;
-  const int gamePort_;
-  httplib::Client http_;
+  int gamePort_ = 0;
+  std::optional<httplib::Client> http_;
   std::string aesKey_, dataKey_;
 };

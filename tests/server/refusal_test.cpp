@@ -88,6 +88,11 @@ TEST(Refusal, OfBets) {
     const Json spin = object({{"req", "spin"}, {"kind", c.kind}, {"bet", c.bet}, {"line", c.line}});
     EXPECT_EQ(0, jsonw::GetInt(p.ask(spin), "retcode", -1)) << spin.text();
   }
+  p.slot("/login/login.php", "login");
+  for (const int chan : {-1, 1, 2}) {  // 100 stands in the first row
+    const Json spin = object({{"kind", 9}, {"chan", chan}, {"bet", 100}, {"line", 3}});
+    EXPECT_EQ("no", jsonw::GetString(p.slot("/slot/spin.php", "spin", spin), "is_valid")) << chan;
+  }
   p.control("set?user=" + p.id + "&coin=2999");
   EXPECT_EQ(0, jsonw::GetInt(p.ask(object({{"req", "spin"}, {"kind", 8}, {"bet", 1000}, {"line", 3}})), "retcode", -1));
   EXPECT_EQ(2999, p.coins());
@@ -136,6 +141,26 @@ TEST(Refusal, FloodsDisturbNobody) {
     EXPECT_FALSE(p.link->receive());
   }
   EXPECT_EQ(coins, p.coins());
+}
+
+// More strangers than the server may have connections: players still come in, and who plays stays.
+TEST(Refusal, ACrowdLeavesRoomForPlayers) {
+  SmallWorld world;
+  const ServerProcess server(world, 200);
+  Player p = server.player("phone"), late = server.player("tablet");
+  ASSERT_TRUE(p.signIn());
+  ASSERT_EQ(1, p.connect());
+  std::vector<std::unique_ptr<GameLink>> crowd;
+  for (int i = 0; i < 400; ++i) {
+    crowd.push_back(std::make_unique<GameLink>(i % 2 ? server.gamePort() : server.webPort(), world.config));
+  }
+  ASSERT_TRUE(late.signIn());
+  ASSERT_EQ(1, late.connect());
+  for (Player* player : {&p, &late}) {
+    const Json spin = object({{"req", "spin"}, {"kind", 8}, {"bet", 10}, {"line", 3}});
+    EXPECT_EQ(1, jsonw::GetInt(player->ask(spin), "retcode"));
+    EXPECT_TRUE(jsonw::getArray(player->web("/user/profile.php"), "jsonUser"));
+  }
 }
 
 }  // namespace

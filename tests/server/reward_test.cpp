@@ -113,4 +113,40 @@ TEST_F(Reward, GiftsAreTakenOnce) {
   EXPECT_EQ(before + 5000, coins());
 }
 
+TEST_F(Reward, AnAdIsPaidOnceAndOnlyForWhatWasWon) {
+  const auto ask = [&](const char* key, const char* type, int64_t win = 0) {
+    const Json request = object({{"kind", "ins"}, {"reward_key", key}, {"reward_type", type}, {"bigwincoin", win}});
+    return jsonw::GetInt(web("/www2/reward.php", request), "errorCode", -1);
+  };
+  const auto end = [&](const char* key, int state) {
+    return web("/www2/reward.php", object({{"kind", "upd"}, {"reward_key", key}, {"state", state}}));
+  };
+  const int64_t before = coins();
+  EXPECT_EQ(1, jsonw::GetInt(end("never asked", 5), "errorCode"));
+  EXPECT_EQ(0, ask("a", "allin"));
+  EXPECT_EQ(1, jsonw::GetInt(end("a", 6), "errorCode")) << "closed early";
+  EXPECT_EQ(before, coins());
+  EXPECT_EQ(100000, jsonw::GetInt64(end("a", 5), "rewardCoin"));
+  EXPECT_EQ(2, jsonw::GetInt(end("a", 5), "errorCode"));
+  EXPECT_EQ(before + 100000, coins());
+
+  for (const char* key : {"b", "c"}) {
+    EXPECT_EQ(0, ask(key, "allin"));
+    end(key, 5);
+  }
+  EXPECT_EQ(1, ask("d", "allin")) << "three a day";
+  EXPECT_FALSE(web("/api/allin.php", object({{"proto", "allin"}})).HasMember("ads"));
+  world.now += 86400;
+  EXPECT_EQ(3, jsonw::GetInt(web("/api/allin.php", object({{"proto", "allin"}}))["ads"], "remainCount"));
+
+  EXPECT_EQ(1, ask("e", "bigwin", 5000)) << "nothing was won";
+  server.core().database.run("INSERT INTO ledger VALUES(?, 'win', 700, 0, 1)", id);
+  EXPECT_EQ(0, ask("f", "bigwin", 5000));
+  const jsonw::Document paid = end("f", 5);
+  EXPECT_EQ(700, jsonw::GetInt64(paid, "originCoin"));
+  EXPECT_EQ(2100, jsonw::GetInt64(paid, "rewardCoin"));
+  EXPECT_EQ(before + 300000 + 1400, coins());
+  EXPECT_EQ(1, ask("g", "bigwin", 5000)) << "multiplied already";
+}
+
 }  // namespace

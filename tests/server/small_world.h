@@ -1,6 +1,10 @@
 #pragma once
 
 // A whole server in a folder of its own: the game's tables, four small machines, a clock to turn and free ports.
+#include <signal.h>
+#include <sys/resource.h>
+#include <sys/wait.h>
+
 #include <atomic>
 #include <filesystem>
 #include <fstream>
@@ -15,7 +19,9 @@ constexpr int kSocketMachine = 8, kHttpMachine = 9, kChoosingMachine = 10, kComi
 class SmallWorld {
  public:
   SmallWorld() : config(loadConfig(SOURCE_DIR "/config/loopback.json")) {
-    std::string name = (std::filesystem::temp_directory_path() / "server-XXXXXX").string();
+    const std::filesystem::path memory = "/dev/shm";  // no waiting for a disk
+    const bool there = std::filesystem::is_directory(memory);
+    std::string name = ((there ? memory : std::filesystem::temp_directory_path()) / "server-XXXXXX").string();
     folder = mkdtemp(name.data());
     for (const char* sub : {"assets/data", "assets/demo", "assets/choosing", "home/machines", "archives"}) {
       std::filesystem::create_directories(folder + "/" + sub);
@@ -46,7 +52,7 @@ class SmallWorld {
     s.home = folder + "/home";
     s.archives = folder + "/archives";
     s.now = [this] { return now.load(); };
-    s.seed = 7;
+    s.seed = seed;
     s.log = [this](const std::string& line) {
       const std::lock_guard hold(lock_);
       log_ += line + "\n";
@@ -61,6 +67,7 @@ class SmallWorld {
   const Config& config;
   std::string folder;
   std::atomic<int64_t> now = 1700000000;
+  uint64_t seed = 7;
 
  private:
   static std::string model(const std::string& request) {
@@ -102,6 +109,43 @@ class Listening {
  private:
   const Config& config_;
   std::thread thread_;
+};
+
+// The same in a process of its own, to be killed or crowded. No other thread may run when it starts.
+class ServerProcess {
+ public:
+  explicit ServerProcess(SmallWorld& world, rlim_t mostFiles = 0) : config_(world.config) {
+    int ends[2];
+    if (pipe(ends) != 0) std::abort();
+    process_ = fork();
+    if (process_ == 0) {
+      const rlimit files{mostFiles, mostFiles};
+      if (mostFiles > 0) setrlimit(RLIMIT_NOFILE, &files);
+      server::GameServer game(world.setup());
+      server::Host host(game, {0}, {0});
+      const int ports[] = {host.webPort(), host.gamePort()};
+      if (write(ends[1], ports, sizeof ports) > 0) host.run();
+      _exit(0);
+    }
+    close(ends[1]);
+    if (read(ends[0], ports_, sizeof ports_) != sizeof ports_) std::abort();
+    close(ends[0]);
+  }
+  ~ServerProcess() {
+    kill();
+    waitpid(process_, nullptr, 0);
+  }
+  ServerProcess(const ServerProcess&) = delete;
+
+  void kill() const { ::kill(process_, SIGKILL); }
+  int gamePort() const { return ports_[1]; }
+  int webPort() const { return ports_[0]; }
+  Player player(const std::string& device) const { return {config_, webPort(), gamePort(), device}; }
+
+ private:
+  const Config& config_;
+  pid_t process_ = 0;
+  int ports_[2] = {};
 };
 
 inline int64_t paysOf(const jsonw::Value& answer) {

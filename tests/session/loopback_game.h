@@ -56,8 +56,12 @@ class OnePerson : public platform::Social {
 // The committed settings, but for the ports.
 inline void useServers(const std::string& folder, int web, int game) {
   std::string text = engine::files().read(SOURCE_DIR "/config/loopback.json").value_or("");
-  for (const auto& [old, port] : {std::pair<std::string, int>{"8080", web}, {"8443", game}}) {
-    for (size_t at; (at = text.find(old)) != text.npos;) text.replace(at, old.size(), std::to_string(port));
+  // In two rounds: a free port may hold the digits of a committed one.
+  for (const auto& [old, now] : {std::pair<std::string, std::string>{"8080", "<web>"},
+                                 {"8443", "<game>"},
+                                 {"<web>", std::to_string(web)},
+                                 {"<game>", std::to_string(game)}}) {
+    for (size_t at; (at = text.find(old)) != text.npos;) text.replace(at, old.size(), now);
   }
   std::ofstream(folder + "/client.json") << text;
   loadConfig(folder + "/client.json");

@@ -3,6 +3,7 @@
 #include "model/ads_zones.h"
 #include "session/web_mobile_info_parser.h"
 #include "tests/model/model_fixture.h"
+#include "tests/model/spoil.h"
 
 namespace {
 
@@ -101,26 +102,14 @@ TEST_F(MobileInfo, CataloguesCountOnlyTogether) {
   EXPECT_TRUE(P::parseMobileConfig(json(R"({"iteminfo":[{"productid":"9100005","actamount":"4.99","paycoin":"78"}],
                "vipinfo":[{"vip_class":"10","name":"BRONZE","payment_gem":"5"}]})")));
   EXPECT_EQ(version(), 7);
+  player().setConfVer(8);
+  for (const char* nothing : {"[]", "[7,null]"}) {
+    EXPECT_FALSE(P::parseMobileConfig(
+        json(std::string(R"({"iteminfo":[{"productid":"9100005","paycoin":"78"}],"vipinfo":)") + nothing + "}")));
+  }
+  EXPECT_EQ(version(), 7);
   EXPECT_EQ(ProductCatalogue::getInstance()->getIAPResource(9100005)->getPayCoin(), 78u);
   EXPECT_EQ(VIPInfo::getInstance()->getVipDefinition(10)->getPaymentGem(), 5);
-}
-
-// Each value of the answer in turn becomes something else.
-template <class Try>
-void spoil(jsonw::Value& value, jsonw::Document& doc, const std::string& path, const Try& attempt) {
-  for (const char* odd : {"null", "[]", "{}", "true", "-5", "12.5", "1e300", "\"\"", "\"-5\"", "[[{}]]",
-                          "99999999999999999999", R"({"jsonUser":{},"skulist":[[]],"config":5})"}) {
-    jsonw::Value other(json(odd == std::string("null") ? "[null]" : odd), doc.GetAllocator());
-    if (odd == std::string("null")) other.SetNull();
-    value.Swap(other);
-    attempt(path + " = " + odd);
-    value.Swap(other);
-  }
-  if (value.IsObject()) {
-    for (auto& m : value.GetObject()) spoil(m.value, doc, path + "/" + m.name.GetString(), attempt);
-  } else if (value.IsArray()) {
-    for (auto& element : value.GetArray()) spoil(element, doc, path + "/", attempt);
-  }
 }
 
 TEST_F(MobileInfo, NoFigureThatNoServerSent) {

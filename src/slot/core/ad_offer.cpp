@@ -4,12 +4,21 @@
 #include "engine/files.h"
 #include "model/ads_zones.h"
 #include "ui/message_layer.h"
+#include "ui/parent_scene.h"
 #include "ui/popups.h"
+#include "ui/scene_resource.h"
 
-void showAdResult(engine::Event& event, const std::string& zone, const std::function<void()>& paid,
-                  std::function<void()> seen) {
+void AdOffer::start(uint64_t bigWin) {
+  ParentScene* scene = SceneResource::getInstance()->getCurrentScene();
+  if (!scene) return;
+  started_ = true;
+  scene->showAds(zone, static_cast<int64_t>(bigWin));
+}
+
+void AdOffer::ended(engine::Event& event, const std::function<void()>& paid, std::function<void()> seen) {
   const auto* answer = event.data<jsonw::Document>();
-  if (!answer || jsonw::GetString(*answer, "rewardType") != zone) return;
+  if (!started_ || !answer || jsonw::GetString(*answer, "rewardType") != zone) return;
+  started_ = false;
   const int error = jsonw::GetInt(*answer, "errorCode", -1);
   engine::logf("Ad for \"%s\" ended with %d", zone.c_str(), error);
   AdsZones::setAdsActive(zone, jsonw::GetBool(*answer, "active", true));

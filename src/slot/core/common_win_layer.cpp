@@ -3,16 +3,13 @@
 #include "engine/action.h"
 #include "model/ads_zones.h"
 #include "model/lucky_vault_data.h"
-#include "slot/core/ad_offer.h"
 #include "slot/core/shared_win.h"
 #include "slot/core/slot_machine.h"
 #include "slot/core/slot_spin_data.h"
 #include "ui/node_list.h"
-#include "ui/parent_scene.h"
 #include "ui/scene_resource.h"
 
 namespace {
-constexpr char kZone[] = "bigwin";
 constexpr float kBeside = 154;  // two buttons stand so far from the middle
 }  // namespace
 
@@ -52,7 +49,7 @@ std::string CommonWinLayer::getWinSkeleton(int kind) {
 
 void CommonWinLayer::runWinSpine(std::string skeleton, std::string atlas) {
   const int kind = machine_->getKindOfWin();
-  showAdOffer(kind == 1 && AdsZones::isAdsActive(kZone) && !machine_->spin().isFreeSpin());
+  showAdOffer(kind == 1 && AdsZones::isAdsActive(offer_.zone) && !machine_->spin().isFreeSpin());
   playSpine(skeleton.empty() ? getWinSkeleton(kind) : skeleton, atlas.empty() ? kTitleAtlas : atlas);
 }
 
@@ -62,7 +59,7 @@ void CommonWinLayer::showAdOffer(bool on) {
   collect_->setX(on ? -kBeside : 0);
   if (!on) return;
   const auto coins = static_cast<int64_t>(machine_->getCurrentTotalWinCoin());
-  engine::setText(ad_->child("Text"), "x" + AdsZones::getAdsBigWinMultiple(kZone, coins));
+  engine::setText(ad_->child("Text"), "x" + AdsZones::getAdsBigWinMultiple(offer_.zone, coins));
   comeIn(ad_);
 }
 
@@ -88,20 +85,12 @@ void CommonWinLayer::runLuckySpine(std::string skeleton, std::string atlas) {
 }
 
 void CommonWinLayer::onClickAdstBtn() {
-  ParentScene* scene = SceneResource::getInstance()->getCurrentScene();
-  if (!scene) return;
-  adStarted_ = true;
-  scene->showAds(kZone, static_cast<int64_t>(machine_->getCurrentTotalWinCoin()));
+  offer_.start(machine_->getCurrentTotalWinCoin());
 }
 
 void CommonWinLayer::onCallbackAdsResult(engine::Event& event) {
-  if (!adStarted_) return;
-  showAdResult(
-      event, kZone,
-      [this] {
-        adStarted_ = false;
-        machine_->popups.stopBigwinLayer();
-      },
+  offer_.ended(
+      event, [this] { machine_->popups.stopBigwinLayer(); },
       [machine = engine::Weak<SlotMachine>(machine_)] {
         if (machine) machine->popups.closeAdsAfterBigwinLayer();
       });

@@ -2,12 +2,12 @@
 
 // The win popup that machines share: a title that moves, the win counting up, buttons to close, share and collect, and
 // for plain big wins an ad that multiplies the win. Lives in its holder, a scene-file tree.
-#include <functional>
 #include <string>
 
 #include "base/spine_effect_layer.h"
 #include "engine/event.h"
 #include "engine/widgets.h"
+#include "slot/core/ad_offer.h"
 
 class SlotMachine;
 
@@ -34,5 +34,5 @@ class CommonWinLayer : public SpineEffectLayer {
   SlotMachine* machine_ = nullptr;
   engine::Label *coins_ = nullptr, *multiplier_ = nullptr;
   engine::Button *close_ = nullptr, *share_ = nullptr, *collect_ = nullptr, *ad_ = nullptr;
-  bool adStarted_ = false;  // the next ad result is meant for this popup
+  AdOffer offer_{"bigwin"};
 };

@@ -2,14 +2,11 @@
 
 #include "base/numbers.h"
 #include "base/times.h"
-#include "engine/action.h"
 #include "model/game_user.h"
 #include "model/product_catalogue.h"
 
-namespace act = engine::act;
-
 namespace {
-constexpr char kTimer[] = "remaintime";
+constexpr char kTimer[] = "remaintime", kCloseTimer[] = "close";
 }
 
 GreatWinOfferLayer* GreatWinOfferLayer::create() {
@@ -19,8 +16,7 @@ GreatWinOfferLayer* GreatWinOfferLayer::create() {
 bool GreatWinOfferLayer::init() {
   engine::Label* text = nullptr;
   const auto buy = [this] {
-    stopActions();  // it stays open from now on
-    purchase_.buy();
+    if (purchase_.buy()) timers().cancel(kCloseTimer);  // it stays open from now on
   };
   if (!PopupLayer::init() ||
       !build("popup/greatWinOffer/greatWinOfferLayer.csb", {{"txtAfterCoin", text},
@@ -33,7 +29,7 @@ bool GreatWinOfferLayer::init() {
     return false;
   setTouchClosePopup(false);
   purchase_.listen([this] { closePopup(false); });
-  run(act::seq({act::delay(60), act::call([this] { closePopup(false); })}));
+  timers().once(kCloseTimer, 60, [this](float) { closePopup(false); });
   return true;
 }
 

@@ -10,13 +10,10 @@
 #include "model/ads_zones.h"
 #include "model/analytics_events.h"
 #include "model/game_user.h"
-#include "slot/core/ad_offer.h"
-#include "ui/parent_scene.h"
-#include "ui/scene_resource.h"
 
 namespace {
 
-constexpr char kZone[] = "levelup", kTimer[] = "LEVELUP_CLOSE_SCHEDULE";
+constexpr char kTimer[] = "LEVELUP_CLOSE_SCHEDULE";
 constexpr int kMilestones[] = {5, 9, 12, 14, 15, 20, 25, 50, 100, 150, 200, 250, 300, 350, 400, 450, 500};
 
 void place(engine::Node* root, const char* name, float y) {
@@ -61,8 +58,8 @@ void LevelUpLayer::setData(int level, uint64_t coins) {
   engine::setText(root()->child("coinText"), getCurrencyString(coins));
   if ((level >= 1 && level <= 20) || level == 30 || level == 40 || level == 50)
     FBEvent::logEvent("m_Achieve_lv" + std::to_string(level), static_cast<float>(level));
-  const int multiple = AdsZones::getAdsLevelUpMultiple(kZone, level);
-  const bool offered = ads_ && AdsZones::isAdsActive(kZone) && multiple > 1;
+  const int multiple = AdsZones::getAdsLevelUpMultiple(offer_.zone, level);
+  const bool offered = ads_ && AdsZones::isAdsActive(offer_.zone) && multiple > 1;
   if (ads_) engine::setText(ads_->child("Text"), "x" + std::to_string(multiple));
   engine::setVisible(ads_, offered);
   if (ok_) ok_->setX(offered ? -142 : 0);
@@ -83,10 +80,7 @@ void LevelUpLayer::closePopup(bool force) {
 
 void LevelUpLayer::onClickAdsButton() {
   timers().cancel(kTimer);
-  ParentScene* scene = SceneResource::getInstance()->getCurrentScene();
-  if (!scene) return;
-  adStarted_ = true;
-  scene->showAds(kZone);
+  offer_.start();
 }
 
 // The level may have raised the player's VIP class.
@@ -103,13 +97,8 @@ void LevelUpLayer::onVipInfoCallback(engine::Event& event) {
 }
 
 void LevelUpLayer::onCallbackAdsResult(engine::Event& event) {
-  if (!adStarted_) return;
-  showAdResult(
-      event, kZone,
-      [this] {
-        adStarted_ = false;
-        setVisible(false);
-      },
+  offer_.ended(
+      event, [this] { setVisible(false); },
       [popup = engine::RefPtr<LevelUpLayer>(this)] {
         popup->setResult(1);
         popup->closePopup(false);

@@ -5,6 +5,7 @@
 #include <cstdint>
 
 #include "engine/widgets.h"
+#include "slot/core/ad_offer.h"
 #include "ui/popup_layer.h"
 
 class LevelUpLayer : public PopupLayer {
@@ -21,5 +22,6 @@ class LevelUpLayer : public PopupLayer {
   void onCallbackAdsResult(engine::Event& event);
 
   engine::Button *close_ = nullptr, *ok_ = nullptr, *ads_ = nullptr;
-  bool closing_ = false, adStarted_ = false;  // started: the next ad result is meant for this popup
+  bool closing_ = false;
+  AdOffer offer_{"levelup"};
 };

@@ -24,6 +24,13 @@ void showLight(engine::LoadingBar* bar, float percent, const std::string& skelet
   SpineWrapper::create(kFolder + skeleton, kFolder + "levelGaugeEff.atlas", true, place, "animation");
 }
 
+// The bar's own words make room for the light that crosses it.
+void showBarTexts(SlotMachine& machine, bool on) {
+  engine::Node* level = machine.getSlotScene()->getLevelText();
+  engine::setVisible(level, on);
+  if (level && level->parent()) engine::setVisible(level->parent()->child("percentText"), on);
+}
+
 void takeLevel(SlotMachine& machine, const SlotSpinData& spin) {
   GameUser::getInstance()->setLevel(spin.getUserLevel());
   GameUser::getInstance()->setXp(spin.getUserXp());
@@ -48,7 +55,7 @@ void closed(SlotMachine& machine, const Step& step, int result) {
 
 void showPopup(SlotMachine& machine, const Step& step) {
   if (!step.valid()) return;
-  engine::setVisible(machine.getSlotScene()->getLevelText(), true);
+  showBarTexts(machine, true);
   takeLevel(machine, *step.spin());
   engine::LoadingBar* bar = machine.getSlotScene()->getLevelXp();
   if (bar) showLight(bar, bar->percent(), "171107_main_ui_top_level_gauge_eff.skel");
@@ -70,7 +77,7 @@ void showLevelUp(SlotMachine& machine, Step step) {
   engine::LoadingBar* bar = machine.getSlotScene()->getLevelXp();
   if (!bar) return showPopup(machine, step);
   bar->setPercent(100);
-  engine::setVisible(machine.getSlotScene()->getLevelText(), false);
+  showBarTexts(machine, false);
   showLight(bar, 50, "171124_main_ui_top_level_eff.skel");
   machine.later(machine.getSlotLayer(), kGauge, [&machine, step] { showPopup(machine, step); });
 }

@@ -36,12 +36,13 @@ void MachineSound::load() {
   if (const LobbyItem* item = machine_.getSlotScene()->getSlotItem())
     manager().load(item->getKind(), item->getName(), item->getPath());
   playSound("slot_init");
+  // Not on the slot layer: a player in a hurry would cut it off.
   if (!machine_.spec.music.main.empty())
-    machine_.later(machine_.getSlotLayer(), machine_.spec.music.after, [this] { playFittingMusic(); });
+    machine_.timers().once("music", machine_.spec.music.after, [this](float) { playFittingMusic(); });
 }
 
-void MachineSound::stopForNewSpin() {
-  stopAllEffect();
+void MachineSound::stopAllEffectNewSpin() {
+  if (machine_.spec.start.stopEffects) stopAllEffect();
 }
 
 bool MachineSound::isSoundStopState() const {
@@ -173,8 +174,8 @@ void MachineSound::playSound(const std::string& name, int number, bool loop, boo
         .forced = forced});
 }
 
-engine::ActionPtr MachineSound::sequence(const std::string& name, int from, int to, float gap, Do what, bool loop,
-                                         bool numbered) {
+engine::ActionPtr MachineSound::createSoundAction(const std::string& name, int from, int to, float gap, Do what,
+                                                  bool loop, bool numbered) {
   std::vector<engine::ActionPtr> steps;
   const std::shared_ptr<bool> wanted = sequences_[name];
   const auto add = [&](const std::string& key) {
@@ -206,7 +207,7 @@ void MachineSound::run(const std::string& name, int from, int to, float gap, Do 
   std::shared_ptr<bool>& wanted = sequences_[name];
   if (wanted) *wanted = false;  // what an earlier one has still to play
   wanted = std::make_shared<bool>(true);
-  if (const engine::ActionPtr action = sequence(name, from, to, gap, what, loop, numbered))
+  if (const engine::ActionPtr action = createSoundAction(name, from, to, gap, what, loop, numbered))
     return machine_.getSlotLayer()->run(action);
   engine::logf("SlotMachine::%s -> Not found sound resource: %s [%d ~ %d]",
                what == Do::Play ? "playSoundSequence" : "stopSoundSequence", name.c_str(), from, to);

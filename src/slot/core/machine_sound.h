@@ -15,8 +15,8 @@ class MachineSound {
  public:
   explicit MachineSound(SlotMachine& machine) : machine_(machine) {}
 
-  void load();            // the machine's list, then "slot_init"
-  void stopForNewSpin();  // effects of the last spin, unless they may ring out
+  void load();                  // the machine's list, then "slot_init"
+  void stopAllEffectNewSpin();  // of the last spin, unless they may ring out
 
   // Rows. `reel` gives the number of rows that go by reel.
   void play(const SoundRow& row, int reel = -1);
@@ -49,7 +49,8 @@ class MachineSound {
 
  private:
   enum class Do { Play, Stop };
-  engine::ActionPtr sequence(const std::string& name, int from, int to, float gap, Do what, bool loop, bool numbered);
+  engine::ActionPtr createSoundAction(const std::string& name, int from, int to, float gap, Do what, bool loop,
+                                      bool numbered);
   void run(const std::string& name, int from, int to, float gap, Do what, bool loop, bool numbered);
   std::string chosen(const SoundRow& row, int reel);
 

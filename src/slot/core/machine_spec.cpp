@@ -125,6 +125,7 @@ const char* missingInMachine(const MachineSpec& s) {
     if (waits(effect.clip)) return "accel.clip";
   for (const PopupSpec* popup : {&s.notice, &s.extra, &s.summary, &s.bigWin, &s.jackpot})
     if (waits(*popup)) return "popup clips and faces";
+  if (s.reel.windUpSeconds != ReelSpec().windUpSeconds) return "reel.windUpSeconds";
   if (s.reel.halfSteps) return "reel.halfSteps";
   if (s.reel.soundAfterBounce) return "reel.soundAfterBounce";
   if (!s.reel.blur.sheet.empty()) return "reel.blur";

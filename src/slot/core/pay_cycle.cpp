@@ -11,7 +11,7 @@
 namespace act = engine::act;
 
 namespace {
-constexpr char kTimer[] = "pay cycle";
+constexpr char kTimer[] = "_SLOT_MACHIE_PAY_LINE_SCHEDULER_";
 }
 
 void PayCycle::start(Step step) {

@@ -32,12 +32,11 @@ class PayData : public engine::Ref {
   void setJackpot(int n) { jackpot_ = n; }
 
   const std::vector<int>& getPayPosition() const { return cells_; }  // ascending
+  void setPayPosition();                                             // adds those of the mask
   const jsonw::Document& getJson() const { return entry_; }
   const jsonw::Value* getElement(const char* name) const;  // a theme's own member; null when absent
 
  private:
-  void setPayPosition();
-
   int line_ = -1, multiply_ = 0, freeGame_ = 0, bucks_ = 0, jackpot_ = 0;
   long long pos_ = -1;
   uint64_t pay_ = 0, oriPay_ = 0, prog_ = 0;

@@ -23,11 +23,11 @@ bool PayLineNode2::displayPayLine(SlotPayLine::PayLineType type, int index) {
   clearLines();
   index_ = 0;
   timers().every(
-      kTimer, interval_ > 0 ? interval_ : kFrame, [this](float) { next(); }, kFrame);
+      kTimer, interval_ > 0 ? interval_ : kFrame, [this](float) { callbackShowAllScheduler(); }, kFrame);
   return true;
 }
 
-void PayLineNode2::next() {
+void PayLineNode2::callbackShowAllScheduler() {
   const PayData* pay = machine().spin().getPayDataFromIndex(index_);
   if (!pay) {
     timers().cancel(kTimer);

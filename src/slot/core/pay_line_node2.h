@@ -18,7 +18,7 @@ class PayLineNode2 : public PayLineNode {
   void drawPath(const Points& path, engine::Color color) override;
 
  private:
-  void next();
+  void callbackShowAllScheduler();
 
   float interval_ = -1;
   int index_ = -1;

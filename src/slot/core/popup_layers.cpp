@@ -8,6 +8,7 @@
 #include "slot/core/clip.h"
 #include "slot/core/common_jackpot_layer.h"
 #include "slot/core/common_win_layer.h"
+#include "slot/core/pay_line_node.h"
 #include "slot/core/popup_open.h"
 #include "slot/core/slot_machine.h"
 #include "slot/core/slot_model.h"
@@ -22,6 +23,11 @@ std::string perLine(const SlotMachine& machine) {
   return getCurrencyString(winRatio(machine.getCurrentTotalWinCoin(), SlotModel::getInstance()->getCurrentLineBet()));
 }
 
+bool refuse(const char* what, const std::string& layer) {
+  engine::logf("Machine without its %s \"%s\"", what, layer.c_str());
+  return false;
+}
+
 void write(const std::vector<engine::Label*>& labels, const std::string& text) {
   for (engine::Label* label : labels) label->setText(text);
 }
@@ -34,28 +40,27 @@ bool PopupPlayer::init() {
   const SlotCongratulation& summary = model.getCongratulationModel();
   const SlotBigWin& bigWin = model.getBigWinModel();
   const SlotJackpot& jackpot = model.getJackpotModel();
-  if (!initNotice() || !initLayer(Summary, summary.getLayer(), summary.getCoinText(), summary.getCloseButton()))
-    return false;
-  if (!initLayer(BigWin, bigWin.getLayer(), bigWin.getCoinText(), bigWin.getCloseButton()) && !wins.common)
-    return false;
+  if (!initNotice()) return false;
+  if (!initLayer(Summary, summary.getLayer(), summary.getCoinText(), summary.getCloseButton()))
+    return refuse("free-spin summary", summary.getLayer());
+  initLayer(BigWin, bigWin.getLayer(), bigWin.getCoinText(), bigWin.getCloseButton());
+  if (layers_[BigWin].coins.empty() && !wins.common) return refuse("big-win popup and its text", bigWin.getLayer());
   layers_[BigWin].multipliers = labels(layers_[BigWin].node, bigWin.getMulText());
-  if (!initLayer(Jackpot, jackpot.getNoticeLayer(), jackpot.getCoinText(), jackpot.getCloseButton()) &&
+  const std::string& prize = jackpot.getNoticeLayer();  // not every machine has jackpots
+  if (!initLayer(Jackpot, prize, jackpot.getCoinText(), jackpot.getCloseButton()) && !prize.empty() &&
       !wins.commonJackpot)
-    return false;
+    return refuse("jackpot popup", prize);
   initBackground();
   return true;
 }
 
 bool PopupPlayer::initNotice() {
   const SlotFreeSpin& model = SlotModel::getInstance()->getFreeSpinModel();
-  if (!initLayer(Notice, model.getNoticeLayer(), {}, {})) return false;
+  if (!initLayer(Notice, model.getNoticeLayer(), {}, {})) return refuse("free-spin notice", model.getNoticeLayer());
   initLayer(Extra, model.getExtraLayer(), {}, {});  // may be missing
   for (const std::string& name : model.getNoticeButton()) {
-    auto* button = layers_[Notice].node ? layers_[Notice].node->child<engine::Widget>(name) : nullptr;
-    if (!button) {
-      engine::logf("Free-spin notice without its button \"%s\"", name.c_str());
-      return false;
-    }
+    auto* button = layers_[Notice].node->child<engine::Widget>(name);
+    if (!button) return refuse("free-spin notice's button", name);
     layers_[Notice].button = true;
     button->onClick([this](engine::Widget* w) {
       if (shown(Popup::Notice)) machine_.closeFreeSpinNotiLayer(w->custom());
@@ -64,15 +69,11 @@ bool PopupPlayer::initNotice() {
   return true;
 }
 
-// False: the model names a layer that the scene does not have.
+// False: there is no such layer.
 bool PopupPlayer::initLayer(Kind kind, const std::string& name, const std::vector<std::string>& coins,
                             const std::string& close) {
-  if (name.empty()) return true;
-  engine::Node* node = machine_.part(name);
-  if (!node) {
-    engine::logf("Machine without its popup layer \"%s\"", name.c_str());
-    return false;
-  }
+  engine::Node* node = name.empty() ? nullptr : machine_.part(name);
+  if (!node) return false;
   node->setVisible(false);
   Layer& layer = layers_[kind];
   layer = {.node = node, .home = node->position(), .coins = labels(node, coins)};
@@ -106,8 +107,12 @@ void PopupPlayer::showPopupBackground(bool on) {
   engine::setVisible(background_, on);
 }
 
-void PopupPlayer::placeOverBackground(engine::Node* node) {
-  if (background_) node->placeAbove(background_);
+void PopupPlayer::placeUnderPopups(engine::Node* node) {
+  if (background_) return node->placeAbove(background_);
+  const Names& reels = SlotModel::getInstance()->getReelNames();
+  for (engine::Node* below : {machine_.payLineNode() ? machine_.payLineNode()->parent() : nullptr, layers_[BigWin].node,
+                              reels.empty() ? nullptr : machine_.part(reels.back())})
+    if (below && below->parent() == node->parent()) return node->placeAbove(below);
 }
 
 engine::Node* PopupPlayer::layer(Popup popup) const {

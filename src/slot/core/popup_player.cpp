@@ -172,7 +172,7 @@ void PopupPlayer::close(const OpenPtr& o) {
   if (o->closing) return;
   o->closing = true;
   std::erase(open_, o);
-  if (o->spec.dim) showPopupBackground(false);
+  if (o->spec.dim || o->kind != Own) showPopupBackground(false);  // the count of a big win may have put it on
   if (o->kind == BigWin || o->kind == Lucky) machine_.sound.stopWinSound();
   if (o->kind == Jackpot) machine_.sound.stopJackpotSound();
   o->node->stopActions();
@@ -235,6 +235,7 @@ void PopupPlayer::offerOrOn(const Step& step) {
 
 // There is nothing to show: the spin goes on as if it had been closed.
 void PopupPlayer::leave(Kind kind, const Step& step) {
+  showPopupBackground(false);
   if (kind == Lucky) machine_.special.endLucky();
   if (kind == Notice)
     machine_.displayFreeSpinDisplayLayer(step);
@@ -246,8 +247,8 @@ void PopupPlayer::forget() {
   for (const OpenPtr& o : std::exchange(open_, {})) {
     o->closing = true;
     putAway(*o);
+    showPopupBackground(false);
   }
-  showPopupBackground(false);
 }
 
 void PopupPlayer::stopBigwinLayer() {

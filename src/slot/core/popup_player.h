@@ -34,7 +34,7 @@ class PopupPlayer {
   bool shown(Popup popup) const;           // up, and may be closed
   engine::Node* layer(Popup popup) const;  // null: this machine has none
   void showPopupBackground(bool on);
-  void placeOverBackground(engine::Node* node);  // still below the popups
+  void placeUnderPopups(engine::Node* node);  // over their background and the pay lines
 
   // An ad multiplies the win: the popup steps back and closes when the reward has been seen.
   void stopBigwinLayer();

@@ -53,6 +53,7 @@ void ReelTease::land(const TeaseSpec& rule, int reel, int before, SpinPlan& plan
 void ReelTease::tease(const TeaseSpec& rule, const SlotSpinData& spin, int reel, SpinPlan& plan) const {
   if (!rule.freeSpins && spin.isFreeSpin()) return;
   plan.effect = rule.effect;
+  if (rule.rule == TeaseRule::Sum) plan.firstIndex = rule.firstIndex;
   plan.tease(reel);
 }
 

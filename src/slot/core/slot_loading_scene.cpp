@@ -64,7 +64,7 @@ void SlotLoadingScene::addPictures() {
   }
   auto* frame = engine::ImageView::create("loading/loadingbarBack.png");
   bar_ = engine::LoadingBar::create("loading/loadingbar.png");
-  label_ = engine::Text::create("0%", 24, "font/NotoSans-Regular.ttf");
+  label_ = engine::Text::create("0%", 24, "font/LeagueSpartan-ExtraBold.otf");
   const engine::Vec2 place{middle.x, frame ? frame->size().h / 2 + 25 : 50};
   if (frame) {
     frame->setPosition(place);
@@ -176,7 +176,8 @@ void SlotLoadingScene::giveUp() {
     log("onSlotLoadingFailCallback", item_);
     requestLeaveScene(true, false);
   };
-  presentPopup(MessageLayer::create(MessageLayer::Ok, "Sorry, We couldn't load your slot.\nGoing back to lobby."), closed);
+  presentPopup(MessageLayer::create(MessageLayer::Ok, "Sorry, We couldn't load your slot.\nGoing back to lobby."),
+               closed);
 }
 
 void SlotLoadingScene::requestLeaveScene(bool, bool ask) {

@@ -38,7 +38,9 @@ bool SlotMachine::init(const std::string& sceneFile, SlotRoom* room) {
   root_ = engine::loadScene(sceneFile);
   if (!root_) return false;
   add(root_);
-  if (!GameSetting::getInstance()->isScreenHd()) root_->setX(root_->position().x + kWideMargin);
+  const bool wide = !GameSetting::getInstance()->isScreenHd();
+  if (wide) root_->setX(root_->position().x + kWideMargin);
+  engine::setVisible(root_->child("hero"), wide);  // stands beside the board, where the narrow screen has no room
   engine::Node* layer = root_->child("slotLayer");
   layer_ = layer ? layer : root_;
   for (const std::string& name : spec.scene.required)
@@ -99,18 +101,24 @@ void SlotMachine::listen() {
   on("slotSpinBtnStateChangeEvent", [this](engine::Event&) {
     if (currentSpin() && forceStopped_) popups.closeFor(currentSpin()->getState());
   });
+  on("slotBgmStateChangeEvent", [this](engine::Event&) { onSlotBgmStateChangeEvent(); });
   special.listen();
   share.listen();
 }
 
-// The caches, the model and the sounds outlive the scene; what this machine brought goes with it.
+void SlotMachine::onSlotBgmStateChangeEvent() {
+  sound.playFittingMusic();
+}
+
 void SlotMachine::cleanup() {
-  if (!std::exchange(cleared_, true)) {
-    art.release();
-    SlotModel::getInstance()->clear();
-    SoundManager::getInstance()->clear();
-  }
+  if (!std::exchange(cleared_, true)) clearAllSlot();
   StepEngine::cleanup();
+}
+
+void SlotMachine::clearAllSlot() {
+  art.release();
+  SlotModel::getInstance()->clear();
+  SoundManager::getInstance()->clear();
 }
 
 // ---- nodes ----

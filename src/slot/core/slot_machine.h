@@ -34,8 +34,7 @@ class SlotMachine : public StepEngine {
   // Built from the theme's scene file and the loaded SlotModel. False refuses the machine.
   bool init(const std::string& sceneFile, SlotRoom* room);
   void update(float dt) override;
-  void cleanup() override;
-
+  void cleanup() override;  // the room is left
   const MachineSpec spec;
 
   // ---- what the room tells and asks ----
@@ -138,11 +137,14 @@ class SlotMachine : public StepEngine {
   // The strip of one reel for this spin: result on its places, `size` entries in all. False: there is none.
   virtual bool getSlotSpinArray(const SlotSpinData& spin, int reel, int size, std::vector<int>& strip) const;
   virtual void setFreeSpinCount(int count);
+  virtual void setFreeSpinMultiplyText(const std::string& option);
   virtual bool showPayLine(int pay, bool show);  // its symbols move, its line is drawn
   virtual void playReelStopSound(int reel);      // with the sounds of what landed
   virtual void playScatterSound(int reel);
   virtual void playSpinSound();
   virtual void endFreeSpin();
+  virtual void onSlotBgmStateChangeEvent();  // the player has switched the sound on
+  virtual void clearAllSlot();  // takes out what outlives the scene: what was loaded here, the model, the sounds
   virtual ReelView* createReelView(int reel, engine::Size size);
   virtual PayLineNode* createPayLineNode(engine::Size size);
 

@@ -49,11 +49,16 @@ void SlotMachine::displayFreeSpinNoticeLayer() {
 void SlotMachine::closeFreeSpinNotiLayer(std::string option) {
   if (!popups.shown(Popup::Notice)) return;
   if (!option.empty()) {
-    if (const std::string* multiply = SlotModel::getInstance()->getFreeSpinModel().getMultiply(option))
-      for (engine::Node* text : multiplyTexts_) engine::setText(text, *multiply);
+    setFreeSpinMultiplyText(option);
     spin().setFreeSpinOption(getInt(option.c_str()));
   }
   popups.closeNotice();
+}
+
+void SlotMachine::setFreeSpinMultiplyText(const std::string& option) {
+  const std::string* multiply = SlotModel::getInstance()->getFreeSpinModel().getMultiply(option);
+  for (engine::Node* text : multiplyTexts_)
+    if (multiply) engine::setText(text, *multiply);
 }
 
 void SlotMachine::displayFreeSpinDisplayLayer(Step now) {

@@ -55,7 +55,8 @@ void SlotMachine::startSpin() {
   if (!isHideFreeSpinLast()) {
     payCycle.stop();
     setSpinProgressive();
-    if (spec.start.stopEffects) sound.stopForNewSpin();
+    sound.stopAllEffectNewSpin();
+    if (spec.start.hideBackground) popups.showPopupBackground(false);
     if (!spin.getFreeSpinLastDisplay()) playSpinSound();
     if (spin.isFreeSpin()) setFreeSpinCount(seriesLength() - spin.getFreeIndex());
     if (takesBet(spin)) takeBet();

@@ -71,6 +71,13 @@ class SlotModel : public Singleton<SlotModel> {
   bool getFreeSpinLastView() const { return freeSpinModel_.getLastView(); }
   bool isDisplayPayLine() const { return !payLineModel_.getLayer().empty(); }
   const jsonw::Document& getJsonSlotModel() const { return document_; }
+  const jsonw::Value* getJsonProgressiveModel() const { return jsonw::getObject(document_, "progressive"); }
+  const jsonw::Value* getJsonFreeSpinModel() const { return jsonw::getObject(document_, "freespin"); }
+  const jsonw::Value* getJsonCongratulationModel() const { return jsonw::getObject(document_, "congratulation"); }
+  const jsonw::Value* getJsonBigWinModel() const { return jsonw::getObject(document_, "bigwin"); }
+  const jsonw::Value* getJsonJackpotModel() const { return jsonw::getObject(document_, "jackpot"); }
+  const jsonw::Value* getJsonPayTableModel() const { return jsonw::getObject(document_, "paytable"); }
+  const jsonw::Value* getJsonPayLineModel() const { return jsonw::getObject(document_, "payLine"); }
   const jsonw::Value* getModelElement(const char* name) const;  // null when absent
 
   // ---- symbols and cells: cell = row × reels + reel ----
@@ -147,6 +154,7 @@ class SlotModel : public Singleton<SlotModel> {
  private:
   bool checkSlotModel();
   bool initSymbols();
+  bool initSymbolSheets(const jsonw::Value& section);
   bool initSymbolList(const jsonw::Value& section);
   bool initReels();
   bool initSections();

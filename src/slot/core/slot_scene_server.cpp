@@ -62,9 +62,9 @@ void SlotScene::onSlotPayLineCallback(engine::Event& event) {
 void SlotScene::sendBetChange() {
   SlotModel& model = *SlotModel::getInstance();
   setSlotRequest(BetChange);
-  const bool sent = isValidSession() &&
-                    RequestManager::getInstance()->requestBetChange(model.getKind(), model.getCurrentLineBet(),
-                                                                    model.getCurrentPayLines(), model.getBetMultiplier());
+  const bool sent = isValidSession() && RequestManager::getInstance()->requestBetChange(
+                                            model.getKind(), model.getCurrentLineBet(), model.getCurrentPayLines(),
+                                            model.getBetMultiplier());
   if (!sent) checkSession();
 }
 
@@ -98,10 +98,10 @@ void SlotScene::onSlotSpinCallback(engine::Event& event) {
   const jsonw::Document* answer = event.data<jsonw::Document>();
   SlotSpinData* spin = answer ? SlotModel::getInstance()->setJsonSpinData(answer) : nullptr;
   if (!spin) {
-    StatManager::logForStatRuntime(
-        kError, answer ? "SlotScene::onSlotSpinCallback SpinData is null Kind : %d"
-                       : "SlotScene::onSlotSpinCallback Json is null Kind : %d",
-        item_->getKind());
+    StatManager::logForStatRuntime(kError,
+                                   answer ? "SlotScene::onSlotSpinCallback SpinData is null Kind : %d"
+                                          : "SlotScene::onSlotSpinCallback Json is null Kind : %d",
+                                   item_->getKind());
     return showProblemGotoLobbyPopup();
   }
   if (!GameUser::getInstance()->getTutorialSpin() && !spin->isFreeSpin()) engine::raise(kAnswered, *spin);
@@ -120,10 +120,10 @@ bool SlotScene::requestFreeGame() {
   setSlotRequest(FreeGame);
   SlotModel& model = *SlotModel::getInstance();
   const SlotSpinData* spin = model.getCurrentSpinData();
-  const bool sent =
-      isValidSession() && RequestManager::getInstance()->requestFreeGame(
-                              model.getKind(), model.getCurrentLineBet(), model.getPayLines(),
-                              spin ? spin->getFreeSpinOption() : 0, 0, debugText_.empty() ? nullptr : debugText_.c_str(), 1);
+  const bool sent = isValidSession() &&
+                    RequestManager::getInstance()->requestFreeGame(
+                        model.getKind(), model.getCurrentLineBet(), model.getPayLines(),
+                        spin ? spin->getFreeSpinOption() : 0, 0, debugText_.empty() ? nullptr : debugText_.c_str(), 1);
   if (!sent) checkSession();
   spinRequested_ = sent;
   return true;

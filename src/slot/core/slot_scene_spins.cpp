@@ -113,9 +113,8 @@ bool SlotScene::endSeries(const SlotSpinData& spin) {
         createPopup("tutorialEnd"), [this](int) { onCloseTutorialCongPopupCallback(); }, this);
   }
   SlotModel& model = *SlotModel::getInstance();
-  AchievementEventSlotData report{.slotId = model.getKind(),
-                                  .bet = model.getTotalBet(),
-                                  .bonusPay = static_cast<int64_t>(spin.getTotalWinCoin())};
+  AchievementEventSlotData report{
+      .slotId = model.getKind(), .bet = model.getTotalBet(), .bonusPay = static_cast<int64_t>(spin.getTotalWinCoin())};
   engine::raise(kSpun, report);
   engine::raise(kSeriesEnded);
   return guided;

@@ -75,9 +75,9 @@ void SlotScene::slideVaultIcon() {
   vaultIcon_->stopActions();
   vaultIcon_->setX(kOut);
   enableAll(vaultIcon_, false, true);
-  vaultIcon_->run(act::seq({act::delay(kBefore), act::moveTo(kSlide, {kIn, y}), act::delay(kStay),
-                            act::moveTo(kSlide, {kOut, y}),
-                            act::call([this] { LuckyVaultButtonEnable(buttonState_ == SPIN_BUTTON_SPIN); })}));
+  vaultIcon_->run(
+      act::seq({act::delay(kBefore), act::moveTo(kSlide, {kIn, y}), act::delay(kStay), act::moveTo(kSlide, {kOut, y}),
+                act::call([this] { LuckyVaultButtonEnable(buttonState_ == SPIN_BUTTON_SPIN); })}));
 }
 
 void SlotScene::clearLuckyVaultIconLayer() {

@@ -14,18 +14,19 @@ void readText(const Value& section, const char* key, std::string& out) {
   if (const Value* v = jsonw::getString(section, key)) out = v->GetString();
 }
 
+bool bad(const std::string& key, const char* what) {
+  return badModel("\"" + key + "\" " + what);
+}
+
 // All entries must be texts. False: one is not.
-bool readNames(const Value* list, Names& out) {
+bool readNames(const Value& section, const char* key, Names& out) {
+  const Value* list = jsonw::getArray(section, key);
   if (!list) return true;
   for (const Value& name : list->GetArray()) {
-    if (!name.IsString()) return false;
+    if (!name.IsString()) return bad(key, "may hold texts only");
     out.push_back(name.GetString());
   }
   return true;
-}
-
-bool readNames(const Value& section, const char* key, Names& out) {
-  return readNames(jsonw::getArray(section, key), out);
 }
 
 // A scene file of the machine's own folder. False: it is named but missing.
@@ -33,13 +34,13 @@ bool readScene(const Value& section, const char* key, std::string& out) {
   const std::string name = jsonw::GetString(section, key);
   if (name.empty()) return true;
   out = SlotModel::getInstance()->getSearchPath() + "/" + name;
-  return engine::files().exists(out);
+  return engine::files().exists(out) || bad(key, ("names a missing file: " + out).c_str());
 }
 
 // A popup is a layer of the machine's scene or a scene file of its own.
 bool readLayer(const Value& section, std::string& layer, std::string& csb) {
   readText(section, "layer", layer);
-  return readScene(section, "csb", csb) && !(layer.empty() && csb.empty());
+  return readScene(section, "csb", csb) && (!(layer.empty() && csb.empty()) || bad("layer", "or \"csb\" is needed"));
 }
 
 std::map<int, std::string> readTitles(const Value& section) {
@@ -57,21 +58,27 @@ std::string titleOf(const std::map<int, std::string>& titles, int type) {
 }
 
 // Whole numbers, exactly `count` of them.
-bool readNumbers(const Value& list, int count, std::vector<int>& out) {
-  for (const Value& number : list.GetArray()) {
-    if (!number.IsInt()) return false;
-    out.push_back(number.GetInt());
-  }
-  return static_cast<int>(out.size()) == count;
+bool readNumbers(const Value& section, const char* key, int count, std::vector<int>& out) {
+  const Value* list = jsonw::getArray(section, key);
+  if (!list) return true;
+  for (const Value& number : list->GetArray())
+    if (number.IsInt()) out.push_back(number.GetInt());
+  const bool all = out.size() == list->Size() && static_cast<int>(out.size()) == count;
+  return all || bad(key, ("needs whole numbers, as many as " + std::to_string(count)).c_str());
 }
 
 }  // namespace
+
+bool badModel(const std::string& what) {
+  engine::logf("Model of \"%s\": %s", SlotModel::getInstance()->getSearchPath().c_str(), what.c_str());
+  return false;
+}
 
 bool SlotProgressive::init(const Value& section) {
   clear();
   type_ = jsonw::GetInt(section, "type");
   const Value* groups = jsonw::getArray(section, "ui");
-  if (!groups || groups->Empty()) return false;
+  if (!groups || groups->Empty()) return bad("ui", "must name the texts of the figures");
   for (const Value& group : groups->GetArray()) {
     Names& names = ui_.emplace_back();
     if (group.IsString()) names.push_back(group.GetString());
@@ -82,11 +89,10 @@ bool SlotProgressive::init(const Value& section) {
   if (type_ == 1) return true;
   const int count = getProgressiveCount();
   const Value* keys = jsonw::getArray(section, "betchange");
-  const Value* indexes = jsonw::getArray(section, "spin");
-  const Value* bucks = jsonw::getArray(section, "buck");
-  if (count > 1 && (!keys || !indexes)) return false;
-  if (keys && (!readNames(keys, betChange_) || betChange_.size() != ui_.size())) return false;
-  return (!indexes || readNumbers(*indexes, count - 1, spin_)) && (!bucks || readNumbers(*bucks, count, buck_));
+  if (count > 1 && (!keys || !jsonw::getArray(section, "spin"))) return bad("betchange", "and \"spin\" are needed");
+  if (!readNames(section, "betchange", betChange_)) return false;
+  if (keys && betChange_.size() != ui_.size()) return bad("betchange", "needs one key for each figure");
+  return readNumbers(section, "spin", count - 1, spin_) && readNumbers(section, "buck", count, buck_);
 }
 
 // ---- free spins ----
@@ -98,7 +104,8 @@ bool SlotFreeSpin::init(const Value& section) {
   if (const Value* v = jsonw::getBool(section, "lastView")) lastView_ = v->GetBool();
   if (const Value* v = jsonw::getBool(section, "request")) request_ = v->GetBool();
   const Value* notice = jsonw::getObject(section, "notice");
-  if (!notice || !initNotice(*notice)) return false;
+  if (!notice) return bad("notice", "is needed");
+  if (!initNotice(*notice)) return false;
   const Value* display = jsonw::getObject(section, "display");
   if (display && !initDisplay(*display)) return false;
   const Value* extra = jsonw::getObject(section, "extra");
@@ -112,19 +119,19 @@ bool SlotFreeSpin::initNotice(const Value& section) {
 }
 
 bool SlotFreeSpin::initDisplay(const Value& section) {
-  if (!jsonw::getString(section, "layer")) return false;
+  if (!jsonw::getString(section, "layer")) return bad("layer", "of \"display\" is needed");
   readText(section, "layer", displayLayer_);
   if (!readNames(section, "countText", countText_) || !readNames(section, "multiplyText", multiplyText_)) return false;
   if (const Value* options = jsonw::getObject(section, "multiply")) {
     for (const auto& option : options->GetObject()) {
-      if (!option.value.IsString()) return false;
+      if (!option.value.IsString()) return bad("multiply", "may hold texts only");
       multiply_.emplace(option.name.GetString(), option.value.GetString());
     }
-    if (multiply_.empty()) return false;
+    if (multiply_.empty()) return bad("multiply", "is empty");
   }
   if (const Value* options = jsonw::getObject(section, "count"))
     for (const auto& option : options->GetObject()) {
-      if (!option.value.IsInt()) return false;
+      if (!option.value.IsInt()) return bad("count", "may hold whole numbers only");
       count_.emplace(option.name.GetString(), option.value.GetInt());
     }
   if (const Value* v = jsonw::getInt(section, "defaultCount")) defaultCount_ = std::max(0, v->GetInt());
@@ -146,7 +153,8 @@ int SlotFreeSpin::getCount(const std::string& option) const {
 bool SlotCongratulation::init(const Value& section) {
   clear();
   if (!readLayer(section, layer_, csb_)) return false;
-  if (!jsonw::getArray(section, "coinText") || !readNames(section, "coinText", coinText_)) return false;
+  if (!jsonw::getArray(section, "coinText")) return bad("coinText", "is needed");
+  if (!readNames(section, "coinText", coinText_)) return false;
   readText(section, "closeButton", closeButton_);
   readText(section, "shareButton", shareButton_);
   readText(section, "collectButton", collectButton_);
@@ -181,7 +189,8 @@ std::string SlotBigWin::getTitle(int type) const {
 bool SlotJackpot::init(const Value& section) {
   clear();
   const Value* notice = jsonw::getObject(section, "notice");
-  if (!notice || !readLayer(*notice, noticeLayer_, csb_) || !readNames(*notice, "coinText", coinText_)) return false;
+  if (!notice) return bad("notice", "is needed");
+  if (!readLayer(*notice, noticeLayer_, csb_) || !readNames(*notice, "coinText", coinText_)) return false;
   if (!jsonw::getString(*notice, "buttons")) return true;  // the other two go with the close button
   readText(*notice, "buttons", closeButton_);
   readText(*notice, "share", shareButton_);
@@ -193,15 +202,19 @@ bool SlotJackpot::init(const Value& section) {
 // ---- pay table, pay lines ----
 
 bool SlotPayTable::init(const Value& section) {
-  if (!jsonw::getString(section, "layer") || !jsonw::getString(section, "display")) return false;
+  if (!jsonw::getString(section, "layer") || !jsonw::getString(section, "display"))
+    return bad("layer", "and \"display\" are needed");
   readText(section, "layer", layer_);
   readText(section, "display", display_);
   if (!readNames(section, "images", images_)) return false;
-  readText(section, "back", back_);
-  readText(section, "close", close_);
-  readText(section, "next", next_);
+  const std::pair<const char*, std::string*> buttons[] = {{"back", &back_}, {"close", &close_}, {"next", &next_}};
+  for (const auto& [key, name] : buttons) {
+    if (!jsonw::getString(section, key)) return true;  // a table of one page, always of pictures
+    readText(section, key, *name);
+  }
   type_ = jsonw::GetInt(section, "type");
-  return type_ == 0 || (readScene(section, "resource", resource_) && !resource_.empty());
+  if (type_ == 0) return true;
+  return readScene(section, "resource", resource_) && (!resource_.empty() || bad("resource", "is needed"));
 }
 
 bool SlotPayLine::init(const Value& section) {

@@ -11,6 +11,9 @@
 
 using Names = std::vector<std::string>;
 
+// Tells the log what is wrong with the machine's model file. Always false, for the caller to return.
+bool badModel(const std::string& what);
+
 class SlotProgressive {  // "progressive": the jackpot figures
  public:
   bool init(const jsonw::Value& section);
@@ -33,7 +36,7 @@ class SlotFreeSpin {  // "freespin"
  public:
   bool init(const jsonw::Value& section);
   void clear() { *this = {}; }
-  bool getLastView() const { return lastView_; }        // false: the closing display is not spun on the reels
+  bool getLastView() const { return lastView_; }        // false: the closing display shows the last free spin's pays
   bool getFreeSpinRequest() const { return request_; }  // won games must be asked for
   const std::string& getCSB() const { return csb_; }
   const std::string& getExtraCSB() const { return extraCsb_; }

@@ -9,19 +9,22 @@ using jsonw::Value;
 
 namespace {
 
-uint64_t answers = 0;  // of socket servers, in this run of the game
-
 // Coins are whole numbers or decimal texts, never below 0. Null: something else, or nothing.
 std::optional<uint64_t> coins(const Value& answer, const char* key) {
   const Value* v = jsonw::getValue(answer, key);
   return v && !v->IsDouble() ? jsonw::amount(v) : std::nullopt;
 }
 
-// False: needed, but missing or bad.
+// A text without a number counts as 0. False: missing, or of another kind.
 bool readCoins(const Value& answer, const char* key, uint64_t& out) {
   const std::optional<uint64_t> found = coins(answer, key);
   out = found.value_or(0);
-  return found.has_value();
+  return found || jsonw::getString(answer, key);
+}
+
+// The player's balance must be a number.
+bool readBalance(const Value& answer, uint64_t& out) {
+  return coins(answer, "coin") && readCoins(answer, "coin", out);
 }
 
 void readInt(const Value& answer, const char* key, int& out) {
@@ -29,6 +32,8 @@ void readInt(const Value& answer, const char* key, int& out) {
 }
 
 }  // namespace
+
+uint64_t SlotSpinData::sSlotIndex_ = 0;
 
 bool SlotSpinData::init(const Value& answer) {
   return SlotModel::getInstance()->isHttp() ? initHttpData(answer) : initSocketData(answer);
@@ -38,7 +43,7 @@ bool SlotSpinData::initSocketData(const Value& answer) {
   const Value *code = jsonw::getInt(answer, "retcode"), *level = jsonw::getInt(answer, "userlevel"),
               *xp = jsonw::getInt(answer, "userxp");
   if (!code || code->GetInt() != 1 || !jsonw::copyDocument(answer, answer_)) return false;
-  if (!readCoins(answer, "coin", coin_) || !readCoins(answer, "progressive", progressive_)) return false;
+  if (!readBalance(answer, coin_) || !readCoins(answer, "progressive", progressive_)) return false;
   if (!level || !xp) return false;
   GameUser& player = *GameUser::getInstance();
   userLevel_ = level->GetInt();
@@ -47,19 +52,18 @@ bool SlotSpinData::initSocketData(const Value& answer) {
   userXp_ = xp->GetInt();
   player.setXp(userXp_);
   readFreeSpins();
-  const Value* award = jsonw::getValue(answer, "award");
-  if (award && !readCoins(answer, "award", award_) && !award->IsString()) return false;
+  if (jsonw::getValue(answer, "award") && !readCoins(answer, "award", award_)) return false;
   readPays(false);
   answer_.RemoveMember("pays");
   totalPay_ = getTotalWinCoin() + award_;
   if (!readSymbols(jsonw::getArray(answer, "symbols"))) return false;
   readDices();
-  uniqueIndex_ = ++answers;
+  uniqueIndex_ = ++sSlotIndex_;
   return true;
 }
 
 bool SlotSpinData::initHttpData(const Value& answer) {
-  if (!jsonw::copyDocument(answer, answer_) || !readCoins(answer, "coin", coin_)) return false;
+  if (!jsonw::copyDocument(answer, answer_) || !readBalance(answer, coin_)) return false;
   const Value* kind = jsonw::getInt(answer, "kind");
   if (!kind || kind->GetInt() != SlotModel::getInstance()->getKind()) return false;
   kind_ = kind->GetInt();
@@ -71,6 +75,8 @@ bool SlotSpinData::initHttpData(const Value& answer) {
     for (const Value& value : values->GetArray())
       if (value.IsUint64()) progs_.push_back(value.GetUint64());
   std::reverse(progs_.begin(), progs_.end());  // the last figure of the screen comes first
+  readInt(answer, "freegame", freeGame_);
+  readInt(answer, "freekind", freeKind_);
   readFreeSpins();
   readCoins(answer, "earn", earn_);
   if (!readSymbols(getData("syms"))) return false;
@@ -84,8 +90,6 @@ bool SlotSpinData::initHttpData(const Value& answer) {
 }
 
 void SlotSpinData::readFreeSpins() {
-  readInt(answer_, "freegame", freeGame_);
-  readInt(answer_, "freekind", freeKind_);
   readInt(answer_, "freespin", freeSpin_);
   readInt(answer_, "freeindx", freeIndex_);
   readInt(answer_, "respin", respin_);

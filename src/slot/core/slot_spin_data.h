@@ -25,6 +25,7 @@ class SlotSpinData : public engine::Ref {
   int getState() const { return state_; }
   void setState(int state);  // keeps the one before
   int getPrevState() const { return prevState_; }
+  void setPrevState(int state) { prevState_ = state; }
   bool isActive() const { return state_ != 9999; }
   // This result is on show for the second time, as the end of the series that it won.
   bool getFreeSpinLastDisplay() const { return lastDisplay_; }
@@ -42,7 +43,10 @@ class SlotSpinData : public engine::Ref {
   std::vector<int> cellsWith(int id) const;
   int scatters(int reel) const;  // how many; 0 outside
   int wilds(int reel) const;
+  const std::vector<int>& getScatterCount() const { return scatters_; }  // by reel
+  const std::vector<int>& getWildCount() const { return wilds_; }
   virtual int getTotalScatterCount() const { return totalScatters_; }
+  void setTotalScatterCount(int n) { totalScatters_ = n; }
 
   // ---- pays: the highest first ----
   const std::vector<const PayData*>& getPays() const { return pays_; }
@@ -125,6 +129,8 @@ class SlotSpinData : public engine::Ref {
   void readLevelInfo();
   void readDices();
   void readFreeSpins();
+
+  static uint64_t sSlotIndex_;  // of the last socket answer in this run of the game
 
   jsonw::Document answer_;
   std::vector<std::vector<int>> symbols_;

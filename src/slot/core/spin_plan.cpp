@@ -22,6 +22,7 @@ void SpinPlan::reset(const LengthSpec& lengths, const Reels& reels, bool freeSpi
   reels_ = reels;
   closing_ = closing;
   effect = 0;
+  firstIndex = 1;
   reelAccelFlags.assign(count, false);
   scatterAnimationReels.assign(count, false);
   symbolEffectSoundKinds.assign(count, 0);
@@ -74,12 +75,13 @@ int SpinPlan::addition(int reel) const {
   if (!reelAccelFlags[reel] && !lengths_->carry) return 0;
   const int perTease = lengths_->perTease != LengthSpec::kOwn ? lengths_->perTease.get() : reels_.type == 1 ? 30 : 65;
   const int lastTease = lengths_->lastTease != LengthSpec::kOwn ? lengths_->lastTease.get() : perTease;
-  int index = 0, sum = 0;
+  int index = firstIndex - 1, sum = index * perTease;
   for (int r = 0; r <= reel; ++r) {
     if (!reelAccelFlags[r]) continue;
     ++index;
     sum += r + 1 == reels_.count ? lastTease : perTease;
   }
-  if (index == 0 || lengths_->byIndex.empty()) return sum;
+  if (index < firstIndex) return 0;
+  if (lengths_->byIndex.empty()) return sum;
   return lengths_->byIndex[std::min<size_t>(index, lengths_->byIndex.size()) - 1];
 }

@@ -12,6 +12,7 @@ struct SpinPlan {
   std::vector<bool> scatterAnimationReels{};  // special symbols move when landing
   std::vector<int> symbolEffectSoundKinds{};  // 0 none, 1 scatter, 2 reel stop, 3 wild, 4 jackpot
   int effect = 0;                             // row of the record's `accel` that teased reels show
+  int firstIndex = 1;                         // the first teased reel rolls as far as the one of this number
 
   struct Reels {  // what the model knows of them
     int count = 0, rows = 0, type = 0;

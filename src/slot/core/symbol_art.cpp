@@ -100,7 +100,7 @@ bool SymbolArt::initSlotSymbols() {
     names.insert(names.end(), more.begin(), more.end());
   }
   std::ranges::sort(names);
-  return !sheets.empty() && addSymbols(model().getSymbols(), names, 0, model().getFirstSymbolLastAppend(), false);
+  return !names.empty() && addSymbols(model().getSymbols(), names, 0, model().getFirstSymbolLastAppend());
 }
 
 bool SymbolArt::addSheet(const std::string& sheet, std::vector<std::string>& names) {
@@ -113,9 +113,8 @@ bool SymbolArt::addSheet(const std::string& sheet, std::vector<std::string>& nam
 
 // A symbol's frames begin with its name: the first one is its still picture, the others its movement.
 bool SymbolArt::addSymbols(const std::map<int, std::string>& symbols, const std::vector<std::string>& names,
-                           float delay, bool firstLast, bool rename) {
-  const std::map<int, std::string> all = symbols;  // renaming writes into the model's own
-  for (const auto& [id, symbol] : all) {
+                           float delay, bool firstLast) {
+  for (const auto& [id, symbol] : symbols) {
     std::vector<engine::RefPtr<engine::SpriteFrame>> frames;
     for (auto name = std::ranges::lower_bound(names, symbol); name != names.end() && name->starts_with(symbol);
          ++name) {
@@ -125,10 +124,9 @@ bool SymbolArt::addSymbols(const std::map<int, std::string>& symbols, const std:
     if (symbol.empty() || frames.empty()) continue;
     const engine::RefPtr<engine::SpriteFrame> still = frames.front();
     engine::frames().alias(symbol, still.get());
-    if (rename) model().setSymbolName(id, still->name());
     frames.erase(frames.begin());
     if (firstLast) frames.push_back(still);
-    addSymbolAnimation(std::move(frames), rename ? still->name() : symbol, delay, false);
+    addSymbolAnimation(std::move(frames), symbol, delay, false);
   }
   return true;
 }
@@ -136,12 +134,14 @@ bool SymbolArt::addSymbols(const std::map<int, std::string>& symbols, const std:
 bool SymbolArt::addSlotSymbols(const std::string& sheet, const std::map<int, std::string>& symbols, float delay,
                                bool firstLast) {
   std::vector<std::string> names;
-  return addSheet(sheet, names) && addSymbols(symbols, names, delay, firstLast, true);
+  if (!addSheet(sheet, names) || names.empty() || !addSymbols(symbols, names, delay, firstLast)) return false;
+  for (const auto& [id, symbol] : symbols) model().setSymbolName(id, symbol);
+  return true;
 }
 
 bool SymbolArt::initSlotBlurSymbols(const std::vector<std::string>& names, const std::string& sheet, int baseId) {
-  constexpr int kFirstId = 10000;
-  if (sheet.empty() || baseId < kFirstId || names.empty()) return false;
+  constexpr int kFirstId = 10000, kMost = 31;  // each name has a bit of its own
+  if (sheet.empty() || baseId < kFirstId || names.empty() || names.size() > kMost) return false;
   if (!addSpriteFramesWithFile(inMachine(sheet) + ".plist", pictureOf(sheet))) return false;
   for (size_t n = 0; n < names.size(); ++n) {
     if (names[n].empty()) continue;
@@ -156,6 +156,10 @@ bool SymbolArt::addSymbolAnimation(engine::Animation* animation, const std::stri
   engine::animations().add(name, animation);
   animations_.push_back(name);
   return true;
+}
+
+bool SymbolArt::addSymbolAnimation(engine::SpriteFrame* frame, const std::string& name) {
+  return frame && addSymbolAnimation({engine::RefPtr<engine::SpriteFrame>(frame)}, name, 0, false);
 }
 
 bool SymbolArt::addSymbolAnimation(std::vector<engine::RefPtr<engine::SpriteFrame>> frames, const std::string& name,
@@ -210,10 +214,22 @@ engine::Timeline* SymbolArt::createActionTimeline(const std::string& file) const
 }
 
 void SymbolArt::release() {
-  for (const std::string& name : std::exchange(animations_, {})) engine::animations().remove(name);
-  for (const std::string& sheet : std::exchange(sheets_, {})) engine::frames().removeSheet(sheet);
-  for (const std::string& file : std::exchange(timelines_, {})) engine::dropSceneFile(file);
+  removeAnimation();
+  removeSpriteFrame();
+  removeActionTimeline();
   kept_.clear();
+}
+
+void SymbolArt::removeAnimation() {
+  for (const std::string& name : std::exchange(animations_, {})) engine::animations().remove(name);
+}
+
+void SymbolArt::removeSpriteFrame() {
+  for (const std::string& sheet : std::exchange(sheets_, {})) engine::frames().removeSheet(sheet);
+}
+
+void SymbolArt::removeActionTimeline() {
+  for (const std::string& file : std::exchange(timelines_, {})) engine::dropSceneFile(file);
 }
 
 // ---- movement ----

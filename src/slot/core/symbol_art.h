@@ -17,8 +17,13 @@ class SymbolArt {
  public:
   explicit SymbolArt(SlotMachine& machine) : machine_(machine) {}
 
-  bool init();     // the model's symbols, then the record's icons and blurred strips
-  void release();  // all that was loaded here
+  bool init();  // the model's symbols, then the record's icons and blurred strips
+
+  // These take out again what was loaded here.
+  void release();  // all of it
+  void removeAnimation();
+  void removeSpriteFrame();
+  void removeActionTimeline();
 
   // The movement that the record, or the base, gives a symbol. Null: it rests.
   engine::ActionPtr action(int id, When when);
@@ -28,6 +33,7 @@ class SymbolArt {
 
   // `delay`: seconds a frame; 0: a second for all; from 60 on sixtieths of a second for all.
   bool addSymbolAnimation(engine::Animation* animation, const std::string& name);
+  bool addSymbolAnimation(engine::SpriteFrame* frame, const std::string& name);  // a still one
   bool addSymbolAnimation(std::vector<engine::RefPtr<engine::SpriteFrame>> frames, const std::string& name, float delay,
                           bool repeatFirst);
   bool addSymbolAnimation(const std::string& sheet, const std::string& name, float delay, bool repeatFirst);
@@ -35,7 +41,8 @@ class SymbolArt {
                                 float delay, bool repeatFirst);
   bool addSlotSymbols(const std::string& sheet, const std::map<int, std::string>& symbols, float delay, bool firstLast);
   bool initSlotBlurSymbols(const std::vector<std::string>& names, const std::string& sheet, int baseId);
-  bool addSpriteFramesWithFile(const std::string& plist, const std::string& texture);  // kept as long as the machine
+  // Kept as long as the machine. The picture lies beside the sheet unless it is named.
+  bool addSpriteFramesWithFile(const std::string& plist, const std::string& texture = "");
   bool addSpriteFrameWithFileAndLocalCache(const std::string& sheet,
                                            std::map<std::string, engine::RefPtr<engine::SpriteFrame>>& out);
   bool addActionTimelineCache(const std::string& file);  // dropped with the machine
@@ -49,7 +56,7 @@ class SymbolArt {
   bool initSlotSymbols();
   bool addSheet(const std::string& sheet, std::vector<std::string>& names);
   bool addSymbols(const std::map<int, std::string>& symbols, const std::vector<std::string>& names, float delay,
-                  bool firstLast, bool rename);
+                  bool firstLast);
   const SymbolMove* moveOf(int id, When when) const;
 
   SlotMachine& machine_;

@@ -27,7 +27,7 @@ void WinCount::init() {
   layer_->setVisible(false);
   layer_->setPosition(kPlace);
   machine_.getSlotLayer()->add(layer_);
-  machine_.popups.placeOverBackground(layer_);
+  machine_.popups.placeUnderPopups(layer_);
 }
 
 void WinCount::run(std::function<void()> counted) {
@@ -69,7 +69,7 @@ void WinCount::showFigures(float seconds) {
   layer_->run(act::fadeIn(0.5f));
   text_->stopActions();
   text_->run(NumberAction::create(0, closing ? total : machine_.getCurrentTotalWinCoin(), seconds));
-  if (!big) return;
+  if (!big || !particles_) return;
   if (machine_.spec.count.dimOnBig) machine_.popups.showPopupBackground(true);
   showParticles(true);
 }

@@ -15,15 +15,18 @@ void WinOfferPurchase::listen(std::function<void()> bought) {
   popup_.on(StorePurchase::kEnded, [this](engine::Event& event) { ended(event); });
 }
 
-void WinOfferPurchase::buy() {
-  if (progress_ && progress_->visible()) return;
+bool WinOfferPurchase::buy() {
+  if (progress_ && progress_->visible()) return false;
   const std::string& product = GameUser::getInstance()->getGreatWinOffer().productId;
   if (!progress_ && (progress_ = ProgressingLayer::create())) popup_.add(progress_, kProgressZ);
   engine::setVisible(progress_, true);
-  StatManager::logForStat(90, "VIPBuyBase2Layer::WinOffer -> PID(%s)", product.c_str());
   StorePurchase purchase{.productId = product};
   engine::raise(StorePurchase::kEvent, purchase);
-  if (!purchase.taken) engine::setVisible(progress_, false);
+  if (purchase.taken)
+    StatManager::logForStat(90, "VIPBuyBase2Layer::WinOffer -> PID(%s)", product.c_str());
+  else
+    engine::setVisible(progress_, false);
+  return purchase.taken;
 }
 
 void WinOfferPurchase::ended(engine::Event& event) {

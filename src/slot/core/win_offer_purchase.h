@@ -13,7 +13,7 @@ class WinOfferPurchase {
   explicit WinOfferPurchase(PopupLayer& popup) : popup_(popup) {}
 
   void listen(std::function<void()> bought);  // the popup closes itself
-  void buy();                                 // nothing while a purchase is running
+  bool buy();                                 // false: another purchase is running, or there is no store
 
  private:
   void ended(engine::Event& event);

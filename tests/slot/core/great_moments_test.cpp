@@ -20,12 +20,6 @@ class GreatMoments : public MachineTest {
     return h.until([&] { return machine->popupLayer(popup) && machine->popupLayer(popup)->parent() == scene(); },
                    170 * 60);
   }
-  static engine::Node* below(engine::Node* node, const std::string& name) {
-    if (engine::Node* found = node->child(name)) return found;
-    for (const auto& n : node->children())
-      if (engine::Node* found = below(n.get(), name)) return found;
-    return nullptr;
-  }
   // A web server that nobody can reach.
   void lonely() {
     std::string settings = engine::files().read(SOURCE_DIR "/config/loopback.json").value_or("");

@@ -42,6 +42,7 @@ class MachineTest : public engine::HeadlessTest {
     m->setKind(8);
     if (!m->loadSlotModel(kFolder) || !m->setJsonPayLine(&parse(SmallMachine::kLines))) return nullptr;
     GameUser::getInstance()->setCoin(100000);
+    GameUser::getInstance()->setLevel(1);
     auto machine = engine::RefPtr<Machine>::adopt(new Machine(std::forward<Arguments>(arguments)...));
     if (!machine->init(std::string(kFolder) + "/MainLayer.csb", &room)) return nullptr;
     scene()->add(machine.get());
@@ -65,6 +66,12 @@ class MachineTest : public engine::HeadlessTest {
     return h.until([&] { return machine->currentSpin() && !SlotModel::getInstance()->hasMoreSpinData(); }, 170 * 60);
   }
 
+  static engine::Node* below(engine::Node* node, const std::string& name) {  // at any depth; null: nowhere
+    if (engine::Node* found = node->child(name)) return found;
+    for (const auto& n : node->children())
+      if (engine::Node* found = below(n.get(), name)) return found;
+    return nullptr;
+  }
   jsonw::Document& parse(const std::string& text) {
     jsonw::parse(parsed_, text);
     return parsed_;

@@ -1,4 +1,5 @@
 // The way of a spin through a machine's steps, from the answer to the end of its display.
+#include "engine/scenefile.h"
 #include "slot/core/machine_fixture.h"
 
 namespace {
@@ -9,7 +10,7 @@ using Machine = Walked<PlainMachine>;
 class Walk : public MachineTest {
  protected:
   static std::string series(int spins, int index) {
-    return "\"freespin\":" + std::to_string(spins) + ",\"freeindx\":" + std::to_string(index);
+    return "\"freegame\":1,\"freespin\":" + std::to_string(spins) + ",\"freeindx\":" + std::to_string(index);
   }
   // Walks all that was answered and what the model adds to it.
   States walk(Machine* machine) {
@@ -17,51 +18,100 @@ class Walk : public MachineTest {
     EXPECT_TRUE(play(machine));
     return machine->states;
   }
+  // As a server of the web answers, to the same bet as `answer`.
+  SlotSpinData* webAnswer(const std::string& more) {
+    return SlotModel::getInstance()->setHttpJsonSpinData(&parse(
+        "{" + more + (more.empty() ? "" : ",") +
+        R"("kind":8,"coin":"99970","bet":10,"line":3,"progs":[],"freegame":0,"freespin":0,"freeindx":0,"respin":0,
+           "syms":[1,2,4,8,16,2,4,8,16,1,4,8,16,1,2],"pays":[]})"));
+  }
 };
 
-TEST_F(Walk, ALossAndAWin) {
-  Machine* machine = enter<Machine>();
+const States kPlain{0, 1, 10, 15, 30, 17, 40, 50, 90, 100, 9999};
+const States kWithNotice{0, 1, 10, 15, 30, 17, 40, 50, 60, 90, 100, 9999};
+
+// What both kinds of server answer is shown in the same way.
+class EitherServer : public Walk, public testing::WithParamInterface<bool> {
+ protected:
+  Machine* start() {
+    Machine* machine = enter<Machine>();
+    SlotModel::getInstance()->setHttp(GetParam());
+    return machine;
+  }
+  SlotSpinData* send(const std::string& more = "") { return GetParam() ? webAnswer(more) : answer(more); }
+};
+INSTANTIATE_TEST_SUITE_P(Server, EitherServer, testing::Bool(),
+                         [](const auto& info) { return info.param ? "Web" : "Socket"; });
+
+TEST_P(EitherServer, ALossAndAWin) {
+  Machine* machine = start();
   ASSERT_TRUE(machine);
-  answer();
-  EXPECT_EQ(walk(machine), (States{0, 1, 10, 15, 30, 17, 40, 50, 90, 100, 9999}));
+  ASSERT_TRUE(send());
+  EXPECT_EQ(walk(machine), kPlain);
   EXPECT_EQ(room.log, (std::vector<std::string>{"start", "stop", "finish"}));
   EXPECT_EQ(GameUser::getInstance()->getCoin(), 99970u);
 
   room.log.clear();
-  answer(win(50) + R"(,"coin":"99990")");
-  EXPECT_EQ(walk(machine), (States{0, 1, 10, 15, 30, 17, 40, 50, 90, 100, 9999}));
+  send(win(50) + R"(,"coin":"99990")");
+  EXPECT_EQ(walk(machine), kPlain);
   EXPECT_EQ(room.log, (std::vector<std::string>{"start", "stop", "finish"}));
   EXPECT_EQ(room.win, 50u);
   EXPECT_EQ(room.top, 99990u);
 }
 
-TEST_F(Walk, ASeriesWithAddedSpinsAndItsClosingDisplay) {
-  Machine* machine = enter<Machine>();
+TEST_P(EitherServer, ABigWinAJackpotAndANewLevel) {
+  Machine* machine = start();
   ASSERT_TRUE(machine);
-  answer(series(2, 0) + "," + win(30));
-  EXPECT_EQ(walk(machine), (States{0, 1, 10, 15, 30, 17, 40, 50, 60, 90, 100, 9999}));
+  const struct {
+    std::string answer;
+    Popup popup;
+  } rows[] = {{win(600), Popup::BigWin}, {R"("jackpot":1,"pays":[{"line":-2,"pos":1,"pay":100}])", Popup::Jackpot}};
+  for (const auto& row : rows) {
+    machine->states.clear();
+    send(row.answer);
+    EXPECT_TRUE(h.until([&] { return machine->popups.shown(row.popup); }, 60 * 60));
+    EXPECT_TRUE(play(machine));
+    EXPECT_EQ(machine->states, kPlain);
+  }
+  GameUser::getInstance()->setLevel(1);
+  send(R"("userlevel":2,"userxp":40,"award":500,"level_info":{"level":2,"xp":40,"reward":500},"coin":"100470")");
+  engine::Node* button = nullptr;
+  ASSERT_TRUE(h.until([&] { return (button = below(scene(), "okBtn")) != nullptr; }, 60 * 60));
+  EXPECT_EQ(machine->spin().getState(), 90);
+  h.frames(60);
+  h.tap(button);
+  EXPECT_TRUE(play(machine));
+  EXPECT_EQ(GameUser::getInstance()->getLevel(), 2);
+}
+
+TEST_P(EitherServer, ASeriesWithAddedSpinsAndItsClosingDisplay) {
+  Machine* machine = start();
+  ASSERT_TRUE(machine);
+  send(series(2, 0) + "," + win(30));
+  EXPECT_EQ(walk(machine), kWithNotice);
   const uint64_t coins = GameUser::getInstance()->getCoin();
 
-  answer(series(3, 1) + "," + win(40) + R"(,"coin":"100010")");
-  EXPECT_EQ(walk(machine), (States{0, 1, 10, 15, 30, 17, 40, 50, 60, 90, 100, 9999}));
+  send(series(3, 1) + "," + win(40) + R"(,"coin":"100010")");
+  EXPECT_EQ(walk(machine), kWithNotice);
   EXPECT_TRUE(room.freeCounter);
-  answer(series(3, 2) + R"(,"coin":"100010")");
-  EXPECT_EQ(walk(machine), (States{0, 1, 10, 15, 30, 17, 40, 50, 90, 100, 9999}));
+  send(series(3, 2) + R"(,"coin":"100010")");
+  EXPECT_EQ(walk(machine), kPlain);
   EXPECT_EQ(GameUser::getInstance()->getCoin(), coins) << "coins of a series come at its end";
 
-  answer(series(3, 3) + R"(,"coin":"100010")");
-  EXPECT_EQ(walk(machine), (States{0, 1, 10, 15, 30, 17, 40, 50, 90,  100, 9999,  //
-                                   0, 1, 10, 15, 30, 35, 40, 50, 100, 9999}));
+  send(series(3, 3) + R"(,"coin":"100010")");
+  States closing = kPlain;
+  closing.insert(closing.end(), {0, 1, 10, 15, 30, 35, 40, 50, 100, 9999});
+  EXPECT_EQ(walk(machine), closing);
   EXPECT_EQ(GameUser::getInstance()->getCoin(), 100010u);
   EXPECT_FALSE(room.freeCounter);
 }
 
-TEST_F(Walk, AHiddenClosingDisplayPassesTheReelsInThreeFrames) {
+TEST_P(EitherServer, AHiddenClosingDisplayPassesTheReelsInThreeFrames) {
   replaceStr(model, R"("freespin":{)", R"("freespin":{"lastView":false,)");
-  Machine* machine = enter<Machine>();
+  Machine* machine = start();
   ASSERT_TRUE(machine);
-  answer(series(1, 0));
-  answer(series(1, 1));
+  send(series(1, 0));
+  send(series(1, 1));
   ASSERT_TRUE(h.until([&] { return machine->spin().getFreeSpinLastDisplay(); }, 60 * 60));
   EXPECT_EQ(machine->spin().getState(), 1);
   h.frames(1);
@@ -75,15 +125,11 @@ TEST_F(Walk, HttpAnswersWithTheirOwnSummary) {
   Machine* machine = enter<Machine>();
   ASSERT_TRUE(machine);
   SlotModel::getInstance()->setHttp(true);
-  const auto http = [&](const std::string& more) {
-    return SlotModel::getInstance()->setHttpJsonSpinData(&parse(
-        "{" + more + R"(,"kind":8,"coin":"100000","bet":10,"line":3,"syms":[1,2,4,8,16,2,4,8,16,1,4,8,16,1,2]})"));
-  };
   // Entered in the middle of a series: nobody has seen the spin that won it.
-  ASSERT_TRUE(http(R"("freegame":1,"freespin":5,"freeindx":5,)" + win(300)));
+  ASSERT_TRUE(webAnswer(series(5, 5) + "," + win(300)));
   EXPECT_EQ(walk(machine), (States{0, 1, 10, 15, 30, 17, 40, 50, 35, 40, 50, 90, 100, 9999}));
-  ASSERT_TRUE(http(R"("freegame":0)"));
-  EXPECT_EQ(walk(machine), (States{0, 1, 10, 15, 30, 17, 40, 50, 90, 100, 9999}));
+  ASSERT_TRUE(webAnswer(""));
+  EXPECT_EQ(walk(machine), kPlain);
 }
 
 class Holder : public Machine {  // keeps the right to end its bonus games
@@ -191,7 +237,7 @@ TEST_F(Walk, AMachineWithoutAnyOptionalNode) {
   replaceStr(model, R"("layer":"extra")", R"("layer":"")");
   replaceStr(model, R"("bigwin":{"layer":"bigWin","coinText":["coinText"]},)", "");
   replaceStr(model, R"("jackpot":{"notice":{"layer":"jackpot","coinText":["coinText"]}},)", "");
-  Machine* machine = enter<Machine>();
+  Machine* machine = enter<Machine>(MachineSpec{.wins = {.common = true}});
   ASSERT_TRUE(machine);
   answer(series(1, 0) + R"(,"jackpot":1,)" + win(5000));
   answer(series(2, 1) + "," + win(10));
@@ -200,9 +246,16 @@ TEST_F(Walk, AMachineWithoutAnyOptionalNode) {
   EXPECT_EQ(room.count("finish"), 4);
 }
 
-TEST_F(Walk, AMachineIsRefusedWithoutItsReels) {
-  replaceStr(sceneFile, "reel{0-4}", "reel{0-3}");
-  EXPECT_FALSE(enter<Machine>());
+TEST_F(Walk, AMachineIsRefusedWithoutWhatItNeeds) {
+  const std::string whole = sceneFile;
+  for (const char* needed :
+       {"\"reel{0-4}\"", "\"notice\"", "\"summary\"", "\"bigWin\"", "\"coinText\"", "\"jackpot\""}) {
+    sceneFile = whole;
+    engine::dropSceneFile(std::string(kFolder) + "/MainLayer.csb");
+    replaceStr(sceneFile, needed, "\"other\"");
+    EXPECT_FALSE(enter<Machine>()) << needed;
+    SlotModel::getInstance()->clear();
+  }
 }
 
 }  // namespace

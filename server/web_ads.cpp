@@ -1,0 +1,157 @@
+// Coins for a watched ad. The game names its own key before the ad starts; what it is worth is settled here, then paid
+// once.
+#include "server/web_pages.h"
+
+namespace server {
+namespace {
+
+constexpr int64_t kDay = 86400;
+constexpr int kRefused = 1, kPaidAlready = 2;
+
+struct Offer {
+  int64_t origin = 0, reward = 0;  // coins that the ad multiplies, and what they become
+  int64_t mark = 0;                // an ad of this kind is paid once for each
+  int64_t paid() const { return reward - origin; }
+};
+
+const jsonw::Value* zoneOf(const WebCall& c, const std::string& type) {
+  for (const jsonw::Value& zone : jsonw::getArray(c.rules("ads"), "adtype")->GetArray()) {
+    if (jsonw::GetString(zone, "type") == type) return &zone;
+  }
+  return nullptr;
+}
+
+struct Today {
+  int64_t count = 0, last = 0;
+};
+Today today(const WebCall& c, const std::string& type) {
+  auto r = c.core.database.select(
+      "SELECT count(*), coalesce(max(time), 0) FROM ad WHERE user = ? AND type = ? AND paid = 1 AND time >= ?",
+      c.player.id, type, c.core.now() / kDay * kDay);
+  r.next();
+  return {r.number(0), r.number(1)};
+}
+
+// The range that holds the value; the last one holds all above.
+const jsonw::Value* rangeFor(const jsonw::Value& zone, int64_t value) {
+  const jsonw::Value* found = nullptr;
+  for (const jsonw::Value& range : jsonw::getArray(zone, "info")->GetArray()) {
+    found = &range;
+    if (value <= jsonw::GetInt64(range, "max")) break;
+  }
+  return found;
+}
+
+int64_t multiple(const jsonw::Value& zone, int64_t value) {
+  const jsonw::Value* range = rangeFor(zone, value);
+  const jsonw::Value* list = range ? jsonw::getArray(*range, "multiple") : nullptr;
+  return list && !list->Empty() ? (*list)[0].GetInt64() : 1;
+}
+
+// Of what was won on the machines and no ad has multiplied yet.
+int64_t wonSince(const WebCall& c) {
+  auto won = c.core.database.select("SELECT coin FROM ledger WHERE user = ? AND what = 'win'", c.player.id);
+  auto used = c.core.database.select(
+      "SELECT coalesce(sum(origin), 0) FROM ad WHERE user = ? AND type = 'bigwin' AND paid = 1", c.player.id);
+  return (won.next() ? won.number(0) : 0) - (used.next() ? used.number(0) : 0);
+}
+
+// Seconds until the next step of the ladder.
+int64_t waitOf(const WebCall& c, const jsonw::Value& zone, const Today& t) {
+  const jsonw::Value* step = t.count > 0 ? rangeFor(zone, t.count) : nullptr;
+  const jsonw::Value* times = step ? jsonw::getArray(*step, "times") : nullptr;
+  return times && !times->Empty() ? std::max<int64_t>(0, t.last + (*times)[0].GetInt64() - c.core.now()) : 0;
+}
+
+// Worth nothing: not now, or nothing to multiply.
+Offer offerOf(const WebCall& c, const std::string& type) {
+  const jsonw::Value* zone = zoneOf(c, type);
+  if (!zone || !jsonw::GetBool(*zone, "active")) return {};
+  const Today t = today(c, type);
+  if (t.count >= jsonw::GetInt64(*zone, "maxCount")) return {};
+  if (type == "sequential") {
+    return waitOf(c, *zone, t) > 0 ? Offer{} : Offer{0, jsonw::GetInt64(*rangeFor(*zone, t.count + 1), "coin")};
+  }
+  if (type == "levelup") {
+    const auto last = c.core.awards.find(c.player.id);
+    const int64_t award = last == c.core.awards.end() ? 0 : last->second;
+    return {award, award * multiple(*zone, c.player.level), c.player.level};
+  }
+  if (type == "bigwin") {
+    const int64_t win = std::clamp<int64_t>(c.number("bigwincoin"), 0, std::max<int64_t>(0, wonSince(c)));
+    return {win, win * multiple(*zone, win)};
+  }
+  return {0, jsonw::GetInt64(*zone, "coin")};
+}
+
+Json begin(WebCall& c) {
+  const std::string key = c.text("reward_key"), type = c.text("reward_type");
+  const Offer offer = offerOf(c, type);
+  if (key.empty() || offer.paid() <= 0) return object({{"errorCode", kRefused}});
+  c.core.database.run("INSERT OR IGNORE INTO ad VALUES(?, ?, ?, ?, ?, ?, ?, 0)", c.player.id, key, type, offer.origin,
+                      offer.reward, offer.mark, c.core.now());
+  return object({{"errorCode", 0}, {"reward_key", key}, {"reward_type", type}});
+}
+
+bool multipliedBefore(WebCall& c, const std::string& type, int64_t mark) {
+  auto r = c.core.database.select("SELECT 1 FROM ad WHERE user = ? AND type = ? AND mark = ? AND paid = 1", c.player.id,
+                                  type, mark);
+  return mark != 0 && r.next();
+}
+
+Json finish(WebCall& c) {
+  constexpr int kWatched = 5;
+  const std::string key = c.text("reward_key");
+  std::string type;
+  Offer offer;
+  bool paid = false;
+  {
+    auto r = c.core.database.select("SELECT type, origin, reward, mark, paid FROM ad WHERE user = ? AND key = ?",
+                                    c.player.id, key);
+    if (c.number("state") != kWatched || !r.next()) return object({{"errorCode", kRefused}});
+    type = r.text(0);
+    offer = {r.number(1), r.number(2), r.number(3)};
+    paid = r.number(4) != 0;
+  }
+  if (paid || multipliedBefore(c, type, offer.mark)) return object({{"errorCode", kPaidAlready}});
+  c.core.database.run("UPDATE ad SET paid = 1, time = ? WHERE user = ? AND key = ?", c.core.now(), c.player.id, key);
+  c.core.accounts.book(c.player, "ad", offer.paid());
+  const jsonw::Value& zone = *zoneOf(c, type);
+  const Today t = today(c, type);
+  return object({{"errorCode", 0},
+                 {"rewardType", type},
+                 {"rewardKey", key},
+                 {"rewardCoin", offer.reward},
+                 {"originCoin", offer.origin},
+                 {"userCoin", c.player.coin},
+                 {"active", t.count < jsonw::GetInt64(zone, "maxCount")},
+                 {"remainTime", waitOf(c, zone, t)},
+                 {"myCount", t.count}});
+}
+
+Json reward(WebCall& c) {
+  return c.text("kind") == "ins" ? begin(c) : finish(c);
+}
+
+// A player who cannot pay the next spin: an ad helps, some times a day.
+Json allIn(WebCall& c) {
+  constexpr char kType[] = "allin";
+  const jsonw::Value* zone = zoneOf(c, kType);
+  const int64_t left = zone ? jsonw::GetInt64(*zone, "maxCount") - today(c, kType).count : 0;
+  Json answer = object({{"key", 0}});
+  if (left > 0) {
+    answer.add("ads", object({{"rewardCoin", jsonw::GetInt64(*zone, "coin")}, {"remainCount", left}}));
+  }
+  return answer;
+}
+
+constexpr WebPage kPages[] = {
+    {"/www2/reward.php", reward},
+    {"/api/allin.php", allIn},
+};
+
+}  // namespace
+
+const std::span<const WebPage> adPages = kPages;
+
+}  // namespace server

@@ -1,0 +1,126 @@
+#include "bonus/ads_popups.h"
+
+#include "base/numbers.h"
+#include "bonus/popups.h"
+#include "engine/files.h"
+#include "model/ads_zones.h"
+#include "model/game_user.h"
+#include "ui/parent_scene.h"
+#include "ui/scene_resource.h"
+
+namespace {
+
+struct Title {
+  std::string_view zone;
+  const char* text;
+  bool counted;  // the amount before the ad is in the purse already
+};
+constexpr Title kTitles[] = {{"dailyspin_multiplier", "DAILY SPIN", true},
+                             {"levelup", "LEVEL UP", false},
+                             {"bigwin", "BIG WIN", true},
+                             {"welcomebonus", "WELCOME BONUS", true},
+                             {"dailybonus", "WELCOME BONUS", true}};
+constexpr Title kOther{"", "BONUS", false};
+
+const Title& titleOf(std::string_view zone) {
+  for (const Title& t : kTitles) {
+    if (t.zone == zone) return t;
+  }
+  return kOther;
+}
+
+std::string currency(int64_t coins, const char* prefix = "") {
+  return getCurrencyString(static_cast<uint64_t>(std::max<int64_t>(coins, 0)), prefix);
+}
+
+void watch(const std::string& zone) {
+  if (ParentScene* scene = SceneResource::getInstance()->getCurrentScene()) scene->showAds(zone);
+}
+
+}  // namespace
+
+bool AdsDownloadLayer::init(int kind) {
+  static constexpr char kZone[] = "slotdown";
+  kind_ = kind;
+  const auto get = [this] {
+    setResult(1);
+    watch(kZone);
+    closePopup(false);
+  };
+  if (!PopupLayer::init() ||
+      !build("popup/ads/AdsDownloadLayer.csb",
+             {{"closeBtn", [this] { closeWith(0); }, NodeSlot::Optional}, {"AdsBtn", get, NodeSlot::Optional}}))
+    return false;
+  engine::setText(root()->child("rewardText"), currency(AdsZones::getAdsCoin(kZone)));
+  return true;
+}
+
+bool AdsPopupLayer::init(const std::string& zone, int64_t coins, int left) {
+  zone_ = zone;
+  engine::Node* offer = nullptr;
+  const auto get = [this] {
+    watch(zone_);
+    closePopup(false);
+  };
+  if (!PopupLayer::init() ||
+      !build("popup/ads/AdsPopupLayer.csb", {{"closeBtn", [this] { closeWith(0); }, NodeSlot::Optional},
+                                             {"AllinLayer", offer},
+                                             {"AllinLayer/btnAds", get, NodeSlot::Optional}}))
+    return false;
+  offer->setVisible(zone == "allin");
+  engine::setText(offer->child("txtReward"), currency(coins));
+  engine::setText(offer->child("txtLeft"), engine::strf("Today's left : %d", left));
+  return true;
+}
+
+bool AdsResultPopupLayer::init(const std::string& zone, int64_t origin, int64_t reward) {
+  zone_ = zone;
+  origin_ = origin;
+  reward_ = reward;
+  engine::Button* close = nullptr;
+  if (!PopupLayer::init() ||
+      !build("popup/ads/AdsResultLayer.csb",
+             {{"closeBtn", close, NodeSlot::Optional}, {"closeBtn", [this] { closeWith(0); }, NodeSlot::Optional}}))
+    return false;
+  setCloseButton(close);
+  for (const char* name : {"coinLayer", "gemLayer", "downloadLayer"}) engine::setVisible(root()->child(name), false);
+  setDefaultMultiplePopup(titleOf(zone).text, "AD BONUS");
+  return true;
+}
+
+void AdsResultPopupLayer::setDefaultMultiplePopup(const char* title1, const char* title2) {
+  engine::Node* panel = root()->child("rewardResultLayer");
+  if (!panel) return;
+  panel->setVisible(true);
+  engine::setVisible(root()->child("closeBtn"), false);
+  engine::setText(panel->child("txtTitle1"), title1);
+  engine::setText(panel->child("txtTitle2"), title2);
+  engine::setText(panel->child("txtReward1"), currency(origin_, "$"));
+  engine::setText(panel->child("txtReward2"), "x" + std::to_string(origin_ > 0 ? reward_ / origin_ : 0));
+  engine::setText(panel->child("txtReward3"), currency(reward_, "$"));
+  if (auto* collect = panel->child<engine::Widget>("collectBtn")) {
+    collect->onClick([this](engine::Widget*) { onClickCollectBtn(); });
+  }
+}
+
+void AdsResultPopupLayer::onClickCollectBtn() {
+  ParentScene* scene = SceneResource::getInstance()->getCurrentScene();
+  if (!scene) return;
+  const int64_t more = titleOf(zone_).counted ? reward_ - origin_ : reward_;
+  scene->setCoinTopParticleAction(
+      GameUser::getInstance()->getCoin() + static_cast<uint64_t>(std::max<int64_t>(more, 0)), 0, 1);
+  closePopup(false);
+}
+
+const std::vector<PopupEntry>& bonusPopups() {
+  static const std::vector<PopupEntry> all = {
+      {"adsDownload", [](const PopupArgs&) { return AdsDownloadLayer::create(1); }},
+      {"adsAllIn",
+       [](const PopupArgs& a) { return AdsPopupLayer::create("allin", a.number("coins"), a.number<int>("left")); }},
+      {"adsResult",
+       [](const PopupArgs& a) {
+         return AdsResultPopupLayer::create(a.text("type"), a.number("origin"), a.number("reward"));
+       }},
+  };
+  return all;
+}

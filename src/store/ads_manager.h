@@ -1,0 +1,21 @@
+#pragma once
+
+// Plays rewarded ads, one at a time: asks the server for a reward key, lets the system show the ad, tells the server
+// how it went, and raises "ADS::EVENT::POPUP::RESULT" with the answer. Scenes start one with ParentScene::showAds.
+#include <cstdint>
+#include <string>
+
+#include "model/ads_zones.h"
+
+class AdsManager : public AdsZones {
+ public:
+  static bool init();  // once; `dispose` lets it begin anew
+  static void dispose();
+
+  // Only while an ad is ready. `bigWin`: coins won, for "bigwin"; `vault`: its number, for "luckyvault". A new ad replaces one that still runs.
+  static void load(const std::string& zone, int64_t bigWin, int vault);
+  static bool isAdsPlaying();
+  static void clearCurInfo();
+
+  static void callStateCallback(const AdsState& news);  // from the system
+};
