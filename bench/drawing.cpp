@@ -74,10 +74,11 @@ class Bare {
   std::vector<int> indices_;
 };
 
-// Of this thread on a processor, so that other programs do not count.
+// Of this program on all processors, so that other programs do not count, but those threads do that draw for a screen
+// without a graphics card.
 double processorTime() {
   timespec t{};
-  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &t);
+  clock_gettime(CLOCK_PROCESS_CPUTIME_ID, &t);
   return static_cast<double>(t.tv_sec) + static_cast<double>(t.tv_nsec) * 1e-9;
 }
 

@@ -154,4 +154,16 @@ constexpr WebPage kPages[] = {
 
 const std::span<const WebPage> adPages = kPages;
 
+Json adConfigOf(const WebCall& c) {
+  jsonw::Document config;
+  config.CopyFrom(c.rules("ads"), config.GetAllocator());
+  for (jsonw::Value& zone : config["adtype"].GetArray()) {
+    const Today t = today(c, jsonw::GetString(zone, "type"));
+    zone["myCount"] = t.count;
+    zone["remainTime"] = waitOf(c, zone, t);
+    zone["active"] = jsonw::GetBool(zone, "active") && t.count < jsonw::GetInt64(zone, "maxCount");
+  }
+  return object({{"config", Json::raw(jsonw::toJsonString(config))}});
+}
+
 }  // namespace server

@@ -70,7 +70,7 @@ Json mobileInfo(WebCall& c) {
                         {"daily", dailyOf(c)},
                         {"slot_list_mobile", machineList(c)},
                         {"luckyvault", vaultsWithRules(c)},
-                        {"ad_config", object({{"config", Json::raw(jsonw::toJsonString(c.rules("ads")))}})},
+                        {"ad_config", adConfigOf(c)},
                         {"coinshop_items", shop(c, "coin")},
                         {"gemshop_items", shop(c, "gem")}});
   if (c.number("mobile_config") == 1) {

@@ -37,6 +37,7 @@ Json vipOf(const WebCall& c);
 Json dailyOf(const WebCall& c);      // seconds until bonus and wheel
 Json inboxOf(const WebCall& c);      // counts
 Json timeBonusOf(const WebCall& c);  // the lobby's gauge
+Json adConfigOf(const WebCall& c);   // what is left of the day's advertisements
 Json vaultsOf(const WebCall& c);     // the three vaults; more members may follow
 
 }  // namespace server

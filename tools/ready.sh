@@ -26,6 +26,6 @@ build() {
   if [ -t 1 ]; then
     cmake --build --preset play --target "$@" || exit 1
   else
-    cmake --build --preset play --target "$@" > build/last.log 2>&1 || { grep -E 'error|FAILED|rror:' -A5 build/last.log | head -n 60; exit 1; }
+    cmake --build --preset play --target "$@" > build/last.log 2>&1 || { grep -E 'error|FAILED|rror:' -B2 -A5 build/last.log | head -n 60; exit 1; }
   fi
 }

@@ -50,6 +50,8 @@ Options read(int argc, char** argv) {
   const std::filesystem::path from = o.from;
   if (!o.play.script.empty()) o.play.script = from / o.play.script;
   o.play.out = from / o.play.out;
+  std::error_code known;  // whoever writes there tells if it cannot be
+  if (!o.play.script.empty()) std::filesystem::create_directories(o.play.out, known);
   return o;
 }
 

@@ -1,5 +1,6 @@
 #include "app/player.h"
 
+#include <algorithm>
 #include <cmath>
 #include <cstdlib>
 #include <thread>
@@ -41,12 +42,14 @@ const SceneName kScenes[] = {
     {"room", [] { return running<SlotScene>() != nullptr; }},
 };
 
-// Popups that only wait for a tap, and the buttons that end them: message boxes lie over the others, then the most
-// harmless first.
-constexpr const char* kClosers[] = {"btnOk", "closeBtn", "btnClose", "collectBtn", "btnCollect", "spinBtnNotice"};
+// Buttons that end what keeps the player from playing: popups that only wait for a tap, and spins that start alone.
+constexpr std::string_view kClosers[] = {"closeBtn", "btnClose", "collectBtn",    "btnCollect",
+                                         "btnOk",    "btnNo",    "spinBtnNotice", "autoStopBtn"};
 
+// The front-most of them; the others may lie below it.
 engine::Node* waitingButton() {
-  for (const char* name : kClosers) {
+  for (const std::string& name : namesOnStage()) {
+    if (std::find(std::begin(kClosers), std::end(kClosers), name) == std::end(kClosers)) continue;
     engine::Node* n = seen(name);
     const auto* button = dynamic_cast<engine::Widget*>(n);
     if (button && button->enabled()) return n;
@@ -191,6 +194,7 @@ std::string Player::restart(const Words&) {
 
 std::string Player::slot(const Words& w) {
   if (!running<LobbyScene>()) return "the lobby is not open";
+  if (!untilFree([] { return true; }, 20)) return "something covers the lobby";
   const int kind = scanNumber<int>(w[0]).value_or(-1);
   engine::Node* tile = nullptr;
   until([&] { return !running<LobbyScene>() || (tile = running<LobbyScene>()->showMachine(kind)); }, 5);
@@ -201,15 +205,13 @@ std::string Player::slot(const Words& w) {
   return {};
 }
 
-bool Player::untilReady(double s) {
+bool Player::untilFree(const std::function<bool()>& ready, double s) {
   int frame = 0;
   return until(
       [&] {
-        if (engine::Node* closer = waitingButton()) {
-          if (++frame % 60 == 0) game().tap(closer);
-          return false;
-        }
-        return readyToSpin();
+        engine::Node* closer = waitingButton();
+        if (closer && ++frame % 60 == 0) game().tap(closer);
+        return !closer && ready();
       },
       s);
 }
@@ -217,7 +219,7 @@ bool Player::untilReady(double s) {
 std::string Player::spin(const Words& w) {
   constexpr double kLongest = 300;  // a long series of free spins
   if (!running<SlotScene>()) return "no machine is open";
-  if (!untilReady(kLongest)) return "the machine is not ready";
+  if (!untilFree(readyToSpin, kLongest)) return "the machine is not ready";
   if (!w.empty() && !serverFault({"next", w[0]}).empty()) return "the server does not listen";
   // A room that has just opened may still be busy with itself.
   for (int tries = 0; readyToSpin(); ++tries) {
@@ -225,7 +227,7 @@ std::string Player::spin(const Words& w) {
     game().tap(seen("spinBtn"));
     until([] { return !readyToSpin(); }, 1);
   }
-  return untilReady(kLongest) ? "" : "the spin does not end";
+  return untilFree(readyToSpin, kLongest) ? "" : "the spin does not end";
 }
 
 std::string Player::coins(const Words& w) {

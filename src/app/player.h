@@ -50,8 +50,8 @@ class Player {
 
   bool until(const std::function<bool()>& done, double seconds);
   engine::Node* find(const std::string& name, double seconds = 5);
-  bool untilReady(double seconds);               // the player may spin; popups that only wait for a tap are closed
-  std::string control(const std::string& path);  // the server's answer, "" when it gives none
+  bool untilFree(const std::function<bool()>& ready, double seconds);  // closes popups that only wait for a tap
+  std::string control(const std::string& path);                        // the server's answer, "" when it gives none
 
   engine::Headless& game() { return sitting_.game(); }
 

@@ -18,7 +18,7 @@ constexpr int kPiece = 240;               // longest side of a turned piece, pix
 constexpr float kSmoothTurn = 512 * 512;  // pixels; larger turned pictures would take too long
 constexpr int kCircleSides = 48;
 constexpr float kLargestCopy = 1 << 23;  // pixels; it needs that much memory when it reaches over the screen
-constexpr size_t kBatch = 60000;         // vertices
+constexpr int kBatch = 60000;            // vertices
 
 SDL_Rect overlap(const SDL_Rect& a, const SDL_Rect& b) {
   SDL_Rect both{};
@@ -65,6 +65,12 @@ struct Renderer::State {
   struct Clip {
     SDL_Rect box;
     size_t outlines;  // how many of them hold
+    Bounds edges;     // of the box
+    Clip(SDL_Rect b, size_t n)
+        : box(b),
+          outlines(n),
+          edges{static_cast<float>(b.x), static_cast<float>(b.y), static_cast<float>(b.x + b.w),
+                static_cast<float>(b.y + b.h)} {}
   };
 
   SDL_Renderer* sdl = nullptr;
@@ -75,8 +81,9 @@ struct Renderer::State {
   RefPtr<Texture> texture;  // kept until the batch has gone
   SDL_Texture* bound = nullptr;
   SDL_BlendMode mode = SDL_BLENDMODE_BLEND;
-  std::vector<SDL_Vertex> vertices;
-  std::vector<int> indices;
+  const std::unique_ptr<SDL_Vertex[]> vertices{new SDL_Vertex[kBatch]};
+  const std::unique_ptr<int[]> indices{new int[3 * kBatch]};
+  int corners = 0, used = 0;  // vertices and indices that wait
 
   std::vector<Clip> clips;
   std::vector<Outline> outlines;
@@ -84,17 +91,15 @@ struct Renderer::State {
   Shape shape, spare, piece;
 
   void flush() {
-    if (indices.empty()) return;
+    if (used == 0) return;
     if (bound) {
       SDL_SetTextureBlendMode(bound, mode);
     } else {
       SDL_SetRenderDrawBlendMode(sdl, mode);
     }
-    SDL_RenderGeometry(sdl, bound, vertices.data(), static_cast<int>(vertices.size()), indices.data(),
-                       static_cast<int>(indices.size()));
+    SDL_RenderGeometry(sdl, bound, vertices.get(), corners, indices.get(), used);
     ++*batches;
-    vertices.clear();
-    indices.clear();
+    corners = used = 0;
   }
 
   void applyClip() {
@@ -114,7 +119,7 @@ struct Renderer::State {
 
   void bind(const Texture* t, SDL_Texture* pixelsOf, SDL_BlendMode with) {
     applyClip();
-    if (bound == pixelsOf && mode == with && vertices.size() < kBatch) return;
+    if (bound == pixelsOf && mode == with) return;
     flush();
     if (bound != pixelsOf) texture = const_cast<Texture*>(t);
     bound = pixelsOf;
@@ -122,26 +127,27 @@ struct Renderer::State {
   }
 
   bool visible(const Bounds& b) const {
-    const SDL_Rect& c = clips.back().box;
-    return b.right > c.x && b.bottom > c.y && b.left < c.x + c.w && b.top < c.y + c.h;
+    const Bounds& c = clips.back().edges;
+    return b.right > c.left && b.bottom > c.top && b.left < c.right && b.top < c.bottom;
   }
 
   bool wholeInClip(const SDL_Vertex* v, size_t n) const {
     return std::all_of(outlines.begin(), outlines.end(), [&](const Outline& o) { return inside(o, v, n); });
   }
 
-  void push(const SDL_Vertex* v, size_t n) {  // a convex shape as a fan
-    const int first = static_cast<int>(vertices.size());
-    vertices.insert(vertices.end(), v, v + n);
-    if (n == 4) {
-      indices.insert(indices.end(), {first, first + 1, first + 2, first, first + 2, first + 3});
-      return;
+  void push(const SDL_Vertex* v, int n) {  // a convex shape as a fan
+    if (corners + n > kBatch) flush();
+    std::copy_n(v, n, &vertices[corners]);
+    int* to = &indices[used];
+    for (int i = 2; i < n; ++i, to += 3) {
+      to[0] = corners;
+      to[1] = corners + i - 1;
+      to[2] = corners + i;
     }
-    for (int i = 2; i < static_cast<int>(n); ++i) {
-      const int corner[] = {first, first + i - 1, first + i};
-      indices.insert(indices.end(), corner, corner + 3);
-    }
+    used += 3 * (n - 2);
+    corners += n;
   }
+  void push(const Shape& s) { push(s.data(), static_cast<int>(s.size())); }
 
   // Two triangles that meet from the upper left to the lower right and fill an upright box are copied by the software
   // renderer as if the picture stood upright in it too.
@@ -152,20 +158,20 @@ struct Renderer::State {
 
   void pushPieces(const Shape& s) {
     const Bounds b = boundsOf(s.data(), s.size());
-    if (b.right - b.left <= kPiece && b.bottom - b.top <= kPiece) return push(s.data(), s.size());
+    if (b.right - b.left <= kPiece && b.bottom - b.top <= kPiece) return push(s);
     // Cut between two pixels' edges: rounding then takes both sides of a cut the same way, and no row is drawn twice.
     for (float y = std::floor(b.top) - 0.5f; y < b.bottom; y += kPiece) {
       for (float x = std::floor(b.left) - 0.5f; x < b.right; x += kPiece) {
         piece = s;
         cut(piece, spare, Bounds{x, y, x + kPiece, y + kPiece});
         if (piece.size() == 4) crossUpwards(piece);
-        if (piece.size() > 2) push(piece.data(), piece.size());
+        if (piece.size() > 2) push(piece);
       }
     }
   }
 
   // Any convex shape, after `bind`.
-  void add(const SDL_Vertex* v, size_t n) {
+  void add(const SDL_Vertex* v, int n) {
     const Bounds b = boundsOf(v, n);
     if (!visible(b)) return;
     const bool clipped = !outlines.empty() && !wholeInClip(v, n);
@@ -175,15 +181,14 @@ struct Renderer::State {
       for (const Outline& o : outlines) cut(shape, spare, o);
     }
     if (software) {  // the part outside the clip would cost time too
-      const SDL_Rect& c = clips.back().box;
-      cut(shape, spare,
-          Bounds{c.x - 1.0f, c.y - 1.0f, static_cast<float>(c.x + c.w + 1), static_cast<float>(c.y + c.h + 1)});
+      const Bounds& c = clips.back().edges;
+      cut(shape, spare, Bounds{c.left - 1, c.top - 1, c.right + 1, c.bottom + 1});
     }
     if (shape.size() < 3) return;
     if (software) {
       pushPieces(shape);
     } else {
-      push(shape.data(), shape.size());
+      push(shape);
     }
   }
 

@@ -39,6 +39,7 @@ TEST(Sound, OneMusicAtATimeAndSilenceWhenAskedFor) {
     SCOPED_TRACE(series);
     run({"slot", series ? "13" : "8"});
     run({"scene", "room", "60"});
+    if (HasFatalFailure()) return;
     run({"server", "next", series ? "freespin:3" : "bigwin"});
     run({"idle", "2"});
     run({"tap", "spinBtn"});

@@ -3,14 +3,12 @@
 
 #include <cstdlib>
 #include <random>
-#include <unistd.h>
 
 #include "app/player.h"
 #include "app/private_game.h"
 #include "app/stage_view.h"
 #include "engine/stage.h"
 #include "engine/widgets.h"
-#include "slot/core/slot_scene.h"
 #include "tests/engine/headless_fixture.h"
 #include "ui/parent_scene.h"
 #include "ui/processing_layer.h"
@@ -61,22 +59,11 @@ class Wanderer {
         120 * 60);
   }
 
-  // And a machine still turns, unless he has taken the way out.
+  // And a machine still turns, unless that led out of it.
   std::string spinOn() {
-    const auto room = [] { return dynamic_cast<SlotScene*>(SceneResource::getInstance()->getCurrentScene()); };
-    for (int tries = 0; room() && room()->isAutoSpin() && tries < 60; ++tries) {
-      for (const char* button : {"btnNo", "btnOk", "closeBtn", "autoStopBtn"}) {
-        if (!play::seen(button)) continue;
-        run({"tap", button});
-        break;
-      }
-      run({"idle", "1"});
-    }
-    if (room()) printf("DBG auto %d btn %d nonreq %d active %d\n", room()->isAutoSpin(), room()->getSpinButtonState(), 0, 0);
-    if (play::seen("btnNo")) run({"tap", "btnNo"});
-    const std::string fault = room() ? run({"spin", "lose"}) : "";
-    if (room() && !fault.empty()) { static int n = 0; printf("DBG after auto %d btn %d\n", room()->isAutoSpin(), room()->getSpinButtonState()); run({"shot", "/tmp/b/frame/t/stuck" + std::to_string(getpid()) + "-" + std::to_string(n++) + ".png"}); }
-    return room() ? fault : "";
+    const auto inRoom = [] { return play::seen("spinBtn") || play::seen("stopBtn"); };
+    const std::string fault = inRoom() ? run({"spin", "lose"}) : "";
+    return inRoom() ? fault : "";
   }
 
   // Whatever he did, a new start ends in the lobby, and everybody agrees on the coins.

@@ -4,15 +4,9 @@
 #include "base/game_setting.h"
 #include "engine/audio.h"
 #include "tests/base/game_files.h"
+#include "tests/base/quiet_sound.h"
 
 namespace {
-
-std::string quiet(uint32_t seconds) {  // a sound file: 8000 bytes a second
-  const auto number = [](uint32_t n) { return std::string(reinterpret_cast<const char*>(&n), 4); };
-  const uint32_t size = seconds * 8000;
-  return "RIFF" + number(36 + size) + "WAVEfmt " + number(16) + std::string("\1\0\1\0", 4) + number(8000) +
-         number(8000) + std::string("\1\0\10\0", 4) + "data" + number(size) + std::string(size, '\x80');
-}
 
 class Sound : public GameFiles {
  protected:

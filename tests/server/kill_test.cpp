@@ -66,7 +66,7 @@ class Gambler {
     const char* request;
     int kind;
     const char* script;
-    int answers;
+    int answers;  // over HTTP there is one: the index of the free spin in it
     bool paid;
   };
   // No two alike in a row: an answer that the dying server could not tick off comes again for the same request.

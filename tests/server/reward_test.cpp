@@ -136,7 +136,17 @@ TEST_F(Reward, AnAdIsPaidOnceAndOnlyForWhatWasWon) {
   }
   EXPECT_EQ(1, ask("d", "allin")) << "three a day";
   EXPECT_FALSE(web("/api/allin.php", object({{"proto", "allin"}})).HasMember("ads"));
+  const auto inLobby = [&] {
+    const jsonw::Document info = web("/api/mobile_info.php", object());
+    for (const jsonw::Value& zone : info["ad_config"]["config"]["adtype"].GetArray()) {
+      if (jsonw::GetString(zone, "type") == "allin")
+        return std::pair(jsonw::GetInt(zone, "myCount"), jsonw::GetBool(zone, "active"));
+    }
+    return std::pair(-1, false);
+  };
+  EXPECT_EQ(std::pair(3, false), inLobby());
   world.now += 86400;
+  EXPECT_EQ(std::pair(0, true), inLobby());
   EXPECT_EQ(3, jsonw::GetInt(web("/api/allin.php", object({{"proto", "allin"}}))["ads"], "remainCount"));
 
   EXPECT_EQ(1, ask("e", "bigwin", 5000)) << "nothing was won";

@@ -111,6 +111,9 @@ MachineSpec classicMachine(MachineSpec s) {
   fill(s.summary, {.autoClose = 3});
   fill(s.bigWin, {.enter = slide, .autoClose = 2});
   fill(s.jackpot, {.enter = slide, .autoClose = 2});
+  // How many free spins were won, where the scene has a text for it.
+  if (s.notice.texts.empty()) s.notice.texts = {{"countText", "%s", Value::Count}};
+  if (s.extra.texts.empty()) s.extra.texts = {{"countText", "+%s", Value::Extra}};
   s.free.countAfterExtra.fill(false);
   s.finish.automatic.fill(1);
   s.finish.hurried.fill(0.5f);

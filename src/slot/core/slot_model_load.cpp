@@ -12,6 +12,7 @@ namespace {
 
 constexpr int kLogCode = 523;
 constexpr size_t kMostSymbols = 31;  // their ids are powers of two
+constexpr int kMostCells = 64;       // a pay has one bit for each
 
 // Tells why it could not be read: line and column, if the text is at fault.
 void explainFile(const std::string& file) {
@@ -116,7 +117,8 @@ bool SlotModel::checkSlotModel() {
   version_ = version ? version->GetFloat() : 1;
   readInt(document_, "reelCount", reelCount_);
   readInt(document_, "rowCount", rowCount_);
-  if (reelCount_ < 1 || rowCount_ < 1) return bad("reelCount", "and \"rowCount\" must be 1 or more");
+  if (reelCount_ < 1 || rowCount_ < 1 || rowCount_ > kMostCells / reelCount_)
+    return bad("reelCount", "and \"rowCount\" must be 1 or more, and make no more than 64 cells");
   if (const Value* rate = readReal(document_, "bigWinRate"); rate && rate->GetDouble() >= 0)
     bigWinRate_ = rate->GetDouble();
   if (!initSymbols() || !initReels() || !initSections()) return false;

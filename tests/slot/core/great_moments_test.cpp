@@ -1,8 +1,12 @@
 // The great moments after a count: the popups that machines share, wins that the server has a word in, a new level.
 #include "base/config.h"
+#include "model/ads_zones.h"
 #include "model/lucky_vault_data.h"
 #include "net/game_web.h"
+#include "slot/core/level_up_layer.h"
 #include "slot/core/machine_fixture.h"
+#include "ui/frame_scene.h"
+#include "ui/popups.h"
 
 namespace {
 
@@ -132,6 +136,41 @@ TEST_F(GreatMoments, ANewLevelBringsItsCoins) {
   h.tap(ok);
   EXPECT_TRUE(play(machine));
   EXPECT_EQ(GameUser::getInstance()->getCoin(), 100470u);
+}
+
+class AdOffers : public FrameTest {};
+
+// Every popup hears of every ad that ends.
+TEST_F(AdOffers, PayOnceAndOnlyForTheirOwnAd) {
+  AdsZones::addAdsType({.type = "levelup", .active = true, .info = {{.max = 100, .multiple = {3}}}});
+  FrameScene* s = enter("room", 9);
+  s->on(ParentScene::kPlayAd, [](engine::Event& event) { event.data<AdRequest>()->taken = true; });
+  LevelUpLayer* popup = LevelUpLayer::create();
+  ASSERT_TRUE(popup);
+  popup->setData(12, 500);
+  std::vector<int> results;
+  presentPopup(popup, [&](int result) { results.push_back(result); });
+  h.frames(60);
+  const auto ends = [&](const std::string& zone, int error) {
+    jsonw::Document answer;
+    jsonw::parse(answer, R"({"rc":0,"rewardCoin":1500,"originCoin":500,"rewardType":")" + zone + R"(","errorCode":)" +
+                             std::to_string(error) + "}");
+    engine::raise("ADS::EVENT::POPUP::RESULT", answer);
+    h.frames(60);
+  };
+  ends("levelup", 0);
+  EXPECT_TRUE(results.empty()) << "nobody has asked for one here";
+  engine::Node* button = nullptr;
+  for (const auto& part : popup->children()) button = button ? button : part->child("AdsBtn");
+  ASSERT_TRUE(button && button->visible());
+  h.tap(button);
+  ends("bigwin", 0);
+  h.frames(61 * 60);
+  EXPECT_TRUE(results.empty()) << "it waits for its ad";
+  ends("levelup", 0);
+  ends("levelup", 0);
+  EXPECT_EQ(results, std::vector{1});
+  AdsZones::ClearAdsTypeList();
 }
 
 }  // namespace

@@ -38,6 +38,7 @@ TEST_F(Model, FilesThatNoMachineCouldPlayAreRefused) {
   for (const Row& r :
        {Row{R"("reelCount":5)", R"("reelCount":0)"},
         {R"("rowCount":3)", R"("rowCount":0)"},
+        {R"("rowCount":3)", R"("rowCount":1000000)"},
         {R"("scatter":[64])", R"("scatter":[64],"scatterPos":[-1])"},
         {R"("scatter":[64])", R"("scatter":[64],"scatterPos":[5])"},
         {R"("list":[)", R"("key":[10,20],"list":[)", 89},

@@ -36,6 +36,16 @@ TEST(SpinPlan, ReelsRollAsFarAsTheRecordSays) {
   EXPECT_EQ(lengths({}, {-1, 5, 900}), lengths({}, {}));
 }
 
+TEST(SpinPlan, TheFirstTeasedReelMayCountAsTheSecond) {
+  const MachineSpec spec = classicMachine({.length = {.list = {10}, .perTease = 5}});
+  SpinPlan plan;
+  plan.reset(spec.length, kFive, false, false);
+  plan.firstIndex = 2;
+  plan.tease(1);
+  plan.tease(2);
+  EXPECT_EQ(plan.reelSpinSizes, (std::vector<int>{10, 20, 25, 10, 10}));
+}
+
 TEST(SpinPlan, AHeldReelStandsStillAndMarksBeyondTheEndReadAsNone) {
   const MachineSpec spec = classicMachine({});
   SpinPlan plan;

@@ -51,6 +51,7 @@ TEST_F(SpinResult, AnswersThatCannotBeShownAreRefused) {
   rich = answer(R"("coin":"18446744073709551615")");
   ASSERT_TRUE(rich);
   EXPECT_EQ(rich->getCoin(), ~uint64_t{0});
+  EXPECT_TRUE(answer(R"("progressive":"","award":"none")")) << "only the balance must be a number";
 }
 
 TEST_F(SpinResult, SymbolsGoRowByRowAndMissingOnesAreEmptyCells) {
@@ -116,37 +117,42 @@ TEST_F(SpinResult, HttpAnswersNameThingsTheirOwnWay) {
 }
 
 TEST_F(SpinResult, ASeriesEndsWithTheSpinThatWonIt) {
-  for (const bool lastView : {true, false}) {
-    if (!lastView) replaceStr(model, R"("freespin":{)", R"("freespin":{"lastView":false,)");
-    load();
-    const SlotSpinData* master = answer(series(2, 0) + "," + win(100));
-    answer(series(2, 1) + "," + win(20));
-    answer(series(3, 2) + "," + win(30));
-    answer(series(3, 3, 1) + "," + win(40));
-    answer(series(3, 3) + "," + win(50));
-    EXPECT_EQ(show(), master);
-    EXPECT_EQ(m.getFreeSpinMaster(), master);
-    show();
-    const SlotSpinData* added = m.getNextSpinData();
-    EXPECT_EQ(added->getExtraFreeSpin(), 1);
-    EXPECT_EQ(m.getFreeIndex(), 2);
-    m.getCurrentSpinData()->setState(9999);
-    m.stopSpin();
-    show();
-    EXPECT_TRUE(m.getFreeSpinMaster()) << "a respin is still to come";
-    show();
-    EXPECT_FALSE(m.getFreeSpinMaster());
-    ASSERT_EQ(m.getNextSpinData(), master);
-    EXPECT_TRUE(master->getFreeSpinLastDisplay());
-    EXPECT_EQ(master->getState(), 0);
-    EXPECT_EQ(master->getTotalWinCoin(), 240u);
-    EXPECT_EQ(master->getPayDataFromIndex(0)->getPay(), lastView ? 100u : 50u);
-    EXPECT_EQ(m.getFreeSpin() + m.getFreeIndex(), 0);
-    m.getCurrentSpinData()->setState(9999);
-    m.stopSpin();
-    EXPECT_FALSE(m.hasMoreSpinData());
-    m.clear();
-  }
+  const std::string plain = model;
+  for (const bool overHttp : {false, true})
+    for (const bool lastView : {true, false}) {
+      model = plain;
+      if (!lastView) replaceStr(model, R"("freespin":{)", R"("freespin":{"lastView":false,)");
+      load();
+      const auto next = [&](const std::string& more) {
+        return overHttp ? http(R"("freegame":1,)" + more) : answer(more);
+      };
+      const SlotSpinData* master = next(series(2, 0) + "," + win(100));
+      EXPECT_EQ(show(), master);
+      EXPECT_EQ(m.getFreeSpinMaster(), master);
+      next(series(2, 1) + "," + win(20));
+      show();
+      const SlotSpinData* added = next(series(3, 2) + "," + win(30));
+      EXPECT_EQ(added->getExtraFreeSpin(), 1);
+      EXPECT_EQ(show(), added);
+      EXPECT_EQ(m.getFreeIndex(), 2);
+      next(series(3, 3, 1) + "," + win(40));
+      show();
+      EXPECT_TRUE(m.getFreeSpinMaster()) << "a respin is still to come";
+      next(series(3, 3) + "," + win(50));
+      const SlotSpinData* later = next(win(7));
+      show();
+      EXPECT_FALSE(m.getFreeSpinMaster());
+      ASSERT_EQ(m.getNextSpinData(), master) << "before all others";
+      EXPECT_TRUE(master->getFreeSpinLastDisplay());
+      EXPECT_EQ(master->getState(), 0);
+      EXPECT_EQ(master->getTotalWinCoin(), 240u);
+      EXPECT_EQ(master->getPayDataFromIndex(0)->getPay(), lastView ? 100u : 50u);
+      EXPECT_EQ(m.getFreeGame() + m.getFreeSpin() + m.getFreeIndex(), 0);
+      m.getCurrentSpinData()->setState(9999);
+      m.stopSpin();
+      EXPECT_EQ(m.getNextSpinData(), later);
+      m.clear();
+    }
 }
 
 TEST_F(SpinResult, KindsWithAClassOfTheirOwn) {

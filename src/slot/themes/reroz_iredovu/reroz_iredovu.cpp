@@ -38,9 +38,8 @@ RerozIredovu::RerozIredovu()
                      .enter = Enter{Enter::Pop, 0.4f},
                      .dim = false,
                      .clip = timeline("/popup/FreeSpinSelectLayer.csb", true),
-                     .texts = {{"countText", "%s", Value::Count}},
                      .hold = 5},
-          .extra = {.dim = false, .texts = {{"countText", "+%s", Value::Extra}}},
+          .extra = {.dim = false},
           .summary = {.enter = fade(0.2f), .dim = false, .clip = timeline("/popup/CongLayer.csb", true), .hold = 5},
           .jackpot = {.enter = fade(0.2f), .clip = timeline("/popup/JackpotLayer.csb", true), .hold = 5},
           .free = {.shown = {"freespin_bg"}, .hidden = {"jackpot_bg", "progressive"}},
@@ -50,7 +49,8 @@ RerozIredovu::RerozIredovu()
 bool RerozIredovu::initTheme() {
   const std::string wild = SlotModel::getInstance()->getSearchPath() + "/icon/wild/img";
   if (engine::Animation* animation = engine::animations().get(wild)) animation->setSecondsPerFrame(kWildFrame);
-  for (const Popup popup : {Popup::BigWin, Popup::Jackpot, Popup::Summary}) share.initFBShare(popupLayer(popup));
+  for (const Popup popup : {Popup::Jackpot, Popup::Summary}) share.setFBShare(popupLayer(popup));  // nobody is told
+  share.initFBShare(popupLayer(Popup::BigWin));
   return true;
 }
 
@@ -109,7 +109,6 @@ void RerozIredovu::beforeCount(SlotSpinData& spin, StepChain&) {
 }
 
 void RerozIredovu::popupShown(Popup popup, StepChain& chain) {
-  if (popup == Popup::Summary || popup == Popup::Jackpot) share.setFBShare(popupLayer(popup));
   if (popup != Popup::Extra) return;
   chain.wait(1).call([this] { playClip(popupLayer(Popup::Extra), timeline("/popup/ExtraFreeSpinLayer.csb", true)); });
 }

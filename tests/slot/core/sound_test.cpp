@@ -1,0 +1,115 @@
+// What is heard of a machine, and what stays silent; and the pictures that it brings for its symbols.
+#include "base/game_setting.h"
+#include "base/sound_manager.h"
+#include "engine/audio.h"
+#include "engine/picture.h"
+#include "slot/core/machine_fixture.h"
+#include "tests/base/quiet_sound.h"
+
+namespace {
+
+using Machine = PlainMachine;
+using Heard = std::vector<std::string>;
+
+class MachineSounds : public MachineTest {
+ protected:
+  Machine* enterWith(const Heard& sounds) {
+    Machine* machine = enter<Machine>();
+    engine::audio().setHeadless(true);
+    GameSetting::getInstance()->setEnableSound(true);
+    put("long.wav", quiet(60));
+    std::string list;
+    for (const std::string& key : sounds) list += (list.empty() ? "\"" : ",\"") + key + R"(":"long.wav")";
+    put("demo/sound/list" + std::to_string(++lists_) + ".plist",
+        R"({"name":"D","path":"demo","sound":{)" + list + "}}");
+    EXPECT_TRUE(manager().load("demo/sound/list" + std::to_string(lists_) + ".plist"));
+    return machine;
+  }
+  ~MachineSounds() override {
+    SoundManager::destroyInstance();
+    engine::audio().setHeadless(false);
+  }
+  static SoundManager& manager() { return *SoundManager::getInstance(); }
+  static Heard heard() {
+    Heard keys = manager().getPlayingEffect();
+    std::sort(keys.begin(), keys.end());
+    manager().stopAllEffect();
+    return keys;
+  }
+
+ private:
+  int lists_ = 0;
+};
+
+TEST_F(MachineSounds, NumbersThatAreMissingGiveWayToThePlainName) {
+  struct Row {
+    Heard loaded;
+    int to;
+    Heard sequence;
+  };
+  for (const Row& r : {Row{{"win1", "win2"}, 3, {"win1", "win2"}},
+                       {{"win"}, 3, {"win"}},
+                       {{"win1", "win3", "win4"}, 5, {"win1", "win3"}},
+                       {{"other"}, 3, {}}}) {
+    Machine* machine = enterWith(r.loaded);
+    ASSERT_TRUE(machine);
+    machine->sound.playSoundSequence("win", 1, r.to, 0.1f);
+    h.frames(60);
+    EXPECT_EQ(heard(), r.sequence);
+    machine->removeFromParent();
+  }
+  Machine* machine = enterWith({"win", "win3"});
+  ASSERT_TRUE(machine);
+  machine->sound.playSound("win", 3);
+  EXPECT_EQ(heard(), (Heard{"win3"}));
+  machine->sound.playSound("win", 2);
+  EXPECT_EQ(heard(), (Heard{"win"}));
+}
+
+TEST_F(MachineSounds, AHurriedSpinIsSilentUnlessItWon) {
+  Machine* machine = enterWith({"ding"});
+  ASSERT_TRUE(machine);
+  for (const bool won : {false, true}) {
+    answer(won ? win(20) : "");
+    h.frames(5);
+    machine->forceEndSpin();
+    machine->sound.playSound("ding");
+    EXPECT_EQ(heard().size(), won ? 1u : 0u);
+    machine->playSound({.name = "ding", .forced = true});
+    EXPECT_EQ(heard().size(), 1u);
+    EXPECT_TRUE(play(machine));
+  }
+}
+
+TEST_F(MachineSounds, TheCountOfAWinEndsInSilence) {
+  Machine* machine = enterWith({"win0", "win1", "win2", "win3", "win4"});
+  ASSERT_TRUE(machine);
+  answer(win(200));
+  ASSERT_TRUE(h.until([&] { return machine->winCount.running(); }, 60 * 20));
+  h.frames(30);
+  EXPECT_EQ(manager().getPlayingEffect().size(), 5u);
+  EXPECT_TRUE(play(machine));
+  EXPECT_TRUE(manager().getPlayingEffect().empty());
+}
+
+TEST_F(MachineSounds, PicturesOfAddedSymbolsComeAndGoWithTheMachine) {
+  Machine* machine = enter<Machine>();
+  ASSERT_TRUE(machine);
+  constexpr int kAdded = 1001;
+  for (const auto& [delay, seconds] : {std::pair{0.0f, 0.5f}, {120.0f, 1.0f}, {0.1f, 0.1f}}) {
+    EXPECT_TRUE(machine->art.addSlotSymbols("symbols", {{kAdded, "s03"}}, delay, true));
+    const std::string& name = SlotModel::getInstance()->getSymbolName(kAdded);
+    EXPECT_EQ(name, "s03");
+    EXPECT_TRUE(engine::frames().get(name));
+    const engine::Animation* animation = engine::animations().get(name);
+    ASSERT_TRUE(animation);
+    EXPECT_EQ(animation->frames().size(), 2u);
+    EXPECT_FLOAT_EQ(animation->secondsPerFrame(), seconds);
+  }
+  EXPECT_FALSE(machine->art.addSlotSymbols("nowhere", {{kAdded, "s03"}}, 0, false));
+  machine->removeFromParent();
+  EXPECT_FALSE(engine::animations().get("s03"));
+  EXPECT_FALSE(engine::frames().get("s03_00"));
+}
+
+}  // namespace
