@@ -104,7 +104,12 @@ void compare(SDL_Renderer* device, bool window) {
     stage().running()->add(sprites.back());
   }
   Bare bare(picture->sdl());
-  const auto show = [&] { window ? SDL_RenderPresent(device) : static_cast<void>(SDL_RenderFlush(device)); };
+  const auto show = [&] {
+    const SDL_Rect corner{0, 0, 1, 1};
+    uint32_t pixel = 0;
+    SDL_RenderReadPixels(device, &corner, SDL_PIXELFORMAT_ARGB8888, &pixel, sizeof pixel);  // waits for the picture
+    if (window) SDL_RenderPresent(device);
+  };
   double ours = 1e9, theirs = 1e9;  // the best round each
   for (int round = 0; round < kRounds; ++round) {
     theirs = std::min(theirs, seconds([&](int frame) {

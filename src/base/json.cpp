@@ -271,7 +271,7 @@ Value* addArray(Value& object, Text name, Allocator& a, bool replace) {
 }
 Value* addJsonObject(Value& object, Text name, Value& moved, Allocator& a, bool replace) {
   Value* made = put(object, name, std::move(moved), a, replace);
-  return made ? made : const_cast<Value*>(getValue(object, name));
+  return made ? made : const_cast<Value*>(member(object, name));
 }
 
 bool addStringElement(Value& array, Text text, Allocator& a) {

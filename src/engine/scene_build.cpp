@@ -19,7 +19,8 @@ constexpr float kLetters = 28;
 std::string picture(const SceneData& s, const NodeData& n, size_t i = 0) {
   const std::string name = i < n.pictures.size() ? n.pictures[i] : "";
   if (name.empty() || pictureFrame(name)) return name;
-  if (s.missing.insert(name).second) {
+  const bool broken = files().exists(name) && !files().isFolder(name);  // whoever tried to read it has told so
+  if (!broken && s.missing.insert(name).second) {
     logf("scene file %s, node \"%s\": no picture \"%s\"", s.file.c_str(), n.name.c_str(), name.c_str());
   }
   return hatchedPicture(n.size.value_or(kUnknown));

@@ -158,8 +158,8 @@ constexpr KeyRow kKeys[] = {
     {"percent", bit(Kind::Bar), put<&NodeData::percent>},
     {"selected", bit(Kind::Check), put<&NodeData::selected>},
     {"max", bit(Kind::Field), put<&NodeData::max>},
-    {"dir", kScrolls | bit(Kind::Pages), putDirection},
-    {"inner", kScrolls | bit(Kind::Pages), put<&NodeData::inner>},
+    {"dir", kScrolls, putDirection},
+    {"inner", kScrolls, put<&NodeData::inner>},
     {"idle", bit(Kind::Particle), put<&NodeData::idle>},
 };
 

@@ -1,6 +1,7 @@
 // The pictures that are loaded, by name, and the thread that loads some of them ahead.
 #include <condition_variable>
 #include <deque>
+#include <filesystem>
 #include <mutex>
 #include <thread>
 
@@ -63,6 +64,24 @@ class Worker {
   std::jthread thread_;  // last: it uses the others
 };
 
+// Files that are no pictures: complained about once, and not tried again until they change.
+class BadFiles {
+ public:
+  bool has(const std::string& path) const {
+    const auto known = all_.find(path);
+    return known != all_.end() && known->second == stamp(path);
+  }
+  void add(const std::string& path) { all_[path] = stamp(path); }
+
+ private:
+  using Stamp = std::pair<int64_t, uintmax_t>;  // time and size
+  static Stamp stamp(const std::string& path) {
+    std::error_code none;
+    return {files().modified(path), std::filesystem::file_size(path, none)};
+  }
+  std::map<std::string, Stamp> all_;
+};
+
 }  // namespace
 
 Textures& textures() {
@@ -77,10 +96,12 @@ Texture* Textures::get(std::string_view key) const {
 
 Texture* Textures::load(std::string_view file) {
   if (Texture* t = get(file)) return t;
-  std::string path = files().find(file);
-  if (path.empty() || files().isFolder(path)) return nullptr;
-  auto t = Texture::fromFile(std::string(file), std::move(path));
+  static auto* bad = new BadFiles;
+  const std::string path = files().find(file);
+  if (path.empty() || files().isFolder(path) || bad->has(path)) return nullptr;
+  auto t = Texture::fromFile(std::string(file), path);
   if (!t) {
+    bad->add(path);
     logf("Picture \"%.*s\" cannot be read", static_cast<int>(file.size()), file.data());
     return nullptr;
   }

@@ -129,8 +129,13 @@ void LoadingScene::setPercent(float percent) {
   intro_->setX(loadingLayer_->position().x + tip);
 }
 
+bool LoadingScene::isFacebookUser() const {
+  return facebook_ || GameSetting::getInstance()->isFacebookUser();
+}
+
 void LoadingScene::login(bool facebook) {
   showLoadingLayer();
+  facebook_ = facebook;
   setPercent(0);
   const engine::Weak<LoadingScene> self(this);
   LoginProtocol::getInstance()->login(facebook,

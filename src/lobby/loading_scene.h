@@ -17,6 +17,7 @@ class LoadingScene : public ParentScene {
   bool init(bool choice);
 
   bool isLoadingScene() const override { return true; }
+  bool isFacebookUser() const;  // already, or with the login that runs
   engine::Node* createRootNode() override;
   engine::Node* getRootNode() override { return root_; }
   void requestLeaveScene(bool now, bool ask) override;  // nowhere to go: the back key does nothing
@@ -50,6 +51,6 @@ class LoadingScene : public ParentScene {
   engine::LoadingBar* loadingBar_ = nullptr;
   engine::Widget *facebookButton_ = nullptr, *guestButton_ = nullptr;
   SpineWrapper* intro_ = nullptr;
-  bool choice_ = false;
+  bool choice_ = false, facebook_ = false;  // facebook_: how the player logs in
   int mobileInfoRetries_ = 0;
 };

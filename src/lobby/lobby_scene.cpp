@@ -28,7 +28,6 @@ constexpr char kTick[] = "lobbyCheckTimer", kUncover[] = "LobbyLoadingImgSchedul
 constexpr char kMobileInfo[] = "Lobby::MobileInfoScheduler";
 constexpr int kMobileInfoRetries = 3;
 constexpr float kMobileInfoWait = 1.5f, kWelcomeBack = 14;  // seconds; the second is the length of the greeting
-constexpr int kWelcomeBackBit = 2;                          // of the login's notices
 constexpr int kTopBarZ = 2, kCoverZ = 29999;
 
 // Answers that only go into the models. False answers change nothing there.
@@ -169,6 +168,7 @@ void LobbyScene::reloadLobby() {
 }
 
 void LobbyScene::onLobbyCheckTimer() {
+  if (!slotLobbyLayerReady_) return;
   checkDailySpinTimer();
   updateLuckyVault();
 }

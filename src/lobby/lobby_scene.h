@@ -92,16 +92,20 @@ class LobbyScene : public ParentScene {
   engine::Node* createBannerPage(const Banner& banner);
   void enterFromBanner(LobbyItem* item);
   bool initMultiBanner();
-  void onBannerTurned();
+  void setRollingBanner(engine::Node* holder);
+  int createRollingBanner();  // the number of its pages
+  void callbackBannerPageView();
 
   // ---- grid
   const LobbyModel::Ranks& getCurrentSlotRankList() const;
   std::vector<LobbyItem*> machinesToShow() const;  // null: a coming machine without an entry
   void selectRankTab(int tab);
   void refreshSlotView();
-  void rebuildGrid();
+  void refreshSlotScrollView();
   engine::Node* initSlotLayer(LobbyItem* item);  // one machine; null: it cannot be built
   void setSlotScrollViewPos(engine::Vec2 place, bool apply);
+  size_t cellOf(int kind) const;  // its index; behind the last one: not in the grid
+  void scrollToMachine(const LobbyItem* item);
 
   // ---- entering
   void onTouchSlot(LobbyItem* item);
@@ -153,6 +157,7 @@ class LobbyScene : public ParentScene {
   void callbackWebReqGemClaim(engine::Event& event);
 
   static constexpr char kClick[] = "lobby/sound/button.mp3";
+  static constexpr int kWelcomeBackBit = 2;  // of the login's notices
 
   engine::Node *mainSceneNode_ = nullptr, *slotLobbyLayer_ = nullptr, *lobbyLoadingImg_ = nullptr;
   bool firstLobbyEntry_ = true, startLogPending_ = true, slotLobbyLayerReady_ = false;

@@ -70,7 +70,7 @@ std::vector<LobbyScene::Banner> LobbyScene::bannersToShow() {
 
 // A machine that has to come first is shown in the grid, where its ring tells how far it is.
 void LobbyScene::enterFromBanner(LobbyItem* item) {
-  if (!UrlDownloader::getInstance()->isExistResource(item->getResourceName())) showMachine(item->getKind());
+  if (!UrlDownloader::getInstance()->isExistResource(item->getResourceName())) scrollToMachine(item);
   onTouchSlot(item);
 }
 
@@ -99,35 +99,43 @@ bool LobbyScene::initMultiBanner() {
                   {"scratchBtn", scratch, NodeSlot::Optional}})) {
     return false;
   }
-  const std::vector<Banner> banners = bannersToShow();
-  for (int cycle = 0; cycle < kCycles; ++cycle) {
-    for (size_t i = 0; i < banners.size(); ++i) {
-      engine::Node* page = createBannerPage(banners[i]);
-      if (!page) return false;
-      page->setTag(static_cast<int>(i));
-      bannerPageView_->addPage(page);
-    }
-  }
-  bannerDots_.clear();
-  for (size_t i = 0; i < banners.size(); ++i) {
-    engine::CheckBox* dot =
-        engine::CheckBox::create("lobby/banner/lobby_banner_navi0.png", "lobby/banner/lobby_banner_navi1.png");
-    if (!dot) continue;
-    dot->setTouchable(false);
-    dot->setPosition({kDotsX[banners.size() - 1][i], kDotsY});
-    holder->add(dot);
-    bannerDots_.push_back(dot);
-  }
-  if (!banners.empty()) {
-    bannerPageView_->onTurned([this](engine::PageView*) { onBannerTurned(); });
-    bannerPageView_->jumpTo(engine::rng().range(0, static_cast<int>(banners.size()) - 1));
-    onBannerTurned();
-  }
+  setRollingBanner(holder);
   if (LobbyItem* fresh = LobbyModel::getInstance()->getNewSlot()) tellDownloaded(fresh);
   return true;
 }
 
-void LobbyScene::onBannerTurned() {
+void LobbyScene::setRollingBanner(engine::Node* holder) {
+  int banners = 0;
+  for (int cycle = 0; cycle < kCycles; ++cycle) banners = createRollingBanner();
+  bannerDots_.clear();
+  for (int i = 0; i < banners; ++i) {
+    engine::CheckBox* dot =
+        engine::CheckBox::create("lobby/banner/lobby_banner_navi0.png", "lobby/banner/lobby_banner_navi1.png");
+    if (!dot) continue;
+    dot->setTouchable(false);
+    dot->setPosition({kDotsX[banners - 1][i], kDotsY});
+    holder->add(dot);
+    bannerDots_.push_back(dot);
+  }
+  if (banners == 0) return;
+  bannerPageView_->onTurned([this](engine::PageView*) { callbackBannerPageView(); });
+  bannerPageView_->jumpTo(engine::rng().range(0, banners - 1));
+  callbackBannerPageView();
+}
+
+// One cycle. A banner without its picture is left out.
+int LobbyScene::createRollingBanner() {
+  int made = 0;
+  for (const Banner& banner : bannersToShow()) {
+    engine::Node* page = createBannerPage(banner);
+    if (!page) continue;
+    bannerPageView_->addPage(page);
+    ++made;
+  }
+  return made;
+}
+
+void LobbyScene::callbackBannerPageView() {
   bannerPageView_->timers().once("callbackBannerSchedule", kTurnAfter,
                                  [this](float) { bannerPageView_->scrollTo(bannerPageView_->current() + 1); });
   const int pages = bannerPageView_->pageCount(), cycle = pages / kCycles, page = bannerPageView_->current();

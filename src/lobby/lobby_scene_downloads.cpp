@@ -1,6 +1,5 @@
 // Machines that do not ship with the game: the badge on their tile fetches them and shows how far they are; holding the
 // tile for three seconds offers to remove them again.
-#include "base/system_util.h"
 #include "engine/files.h"
 #include "engine/scenefile.h"
 #include "lobby/lobby_scene.h"
@@ -16,7 +15,6 @@ namespace {
 constexpr char kProgress[] = "SLOT::DN::PROGRESS", kHold[] = "slotRemoveTimer", kAd[] = "slotdown";
 constexpr float kHoldTime = 3;                     // seconds
 constexpr int kTransferred = 88, kUnpacking = 99;  // percent: all has come, and what is shown from then on
-constexpr long long kLeastFree = 100 << 20;        // bytes
 
 bool isHere(const LobbyItem& item) {
   return UrlDownloader::getInstance()->isExistResource(item.getResourceName());
@@ -33,13 +31,6 @@ void showProgress(engine::Node* badge, bool running, int percent) {
   engine::setVisible(badge->child("downloadBtn"), !running);
   engine::setText(badge->child("bmProgress"), std::to_string(percent));
   if (auto* ring = badge->child<engine::Gauge>("progressRadial")) ring->setPercent(static_cast<float>(percent));
-}
-
-// The downloader looks before it begins; the disk may also fill up on the way.
-bool wantsStorage(const UrlDownloadEvent& news) {
-  if (news.state == UrlResource::Cancelled || news.state == UrlResource::QueueDropped) return false;
-  const long long free = SystemUtil::getInstance()->getFreeSpace();
-  return news.state == UrlResource::NoStorage || (free > 0 && free < kLeastFree);
 }
 
 LobbyItem* machineOf(const std::string& resource) {
@@ -131,7 +122,7 @@ void LobbyScene::onDownloadCallback(engine::Event& event) {
   }
   UrlDownloader::getInstance()->deleteResource(news->resourceName);
   showSlotDownloadLayer(item);
-  if (wantsStorage(*news)) presentPopup(SlotStorageNotiLayer::create(), {}, this);
+  if (news->state == UrlResource::NoStorage) presentPopup(SlotStorageNotiLayer::create(), {}, this);
 }
 
 void LobbyScene::tellDownloaded(LobbyItem* item) {

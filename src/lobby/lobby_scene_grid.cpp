@@ -15,6 +15,7 @@ namespace {
 // Of a cell's middle, in points.
 constexpr float kFirstX = 159, kPitch = 278, kMargin = 139, kUpperRow = 0.75f, kUpperDrop = 5, kLowerRow = 0.25f;
 constexpr float kFarAway = -1000;  // scrolled at least this far, the way back to the first page lights up
+constexpr float kShowTime = 0.1f;  // seconds
 constexpr char kRebuild[] = "_slotScrollViewRemoveScheduler";
 constexpr char kFrame[] = "lobby/slot/slotIconBg.png";
 
@@ -86,11 +87,11 @@ void LobbyScene::refreshSlotView() {
     rankTabs_[tab]->setEnabled(tab != slotRankTab_);
   }
   changeSideBarOpenCloseImg();
-  if (slotCells_.empty()) return rebuildGrid();
-  slotScrollView_->timers().once(kRebuild, engine::kStep, [this](float) { rebuildGrid(); });
+  if (slotCells_.empty()) return refreshSlotScrollView();
+  slotScrollView_->timers().once(kRebuild, engine::kStep, [this](float) { refreshSlotScrollView(); });
 }
 
-void LobbyScene::rebuildGrid() {
+void LobbyScene::refreshSlotScrollView() {
   slotScrollView_->removeAllChildren();
   slotCells_.clear();
   const float height = slotScrollView_->size().h;
@@ -146,14 +147,28 @@ void LobbyScene::setSlotScrollViewPos(engine::Vec2 place, bool apply) {
   if (gotoOnePageBtn_) gotoOnePageBtn_->setBright(place.x <= kFarAway);
 }
 
-engine::Node* LobbyScene::showMachine(int kind) {
-  if (!slotScrollView_) return nullptr;
+size_t LobbyScene::cellOf(int kind) const {
   const auto cell = std::find_if(slotCells_.begin(), slotCells_.end(), [kind](const engine::Node* n) {
     const LobbyItem* item = n->userData<LobbyItem>();
     return item && item->getKind() == kind;
   });
-  if (cell == slotCells_.end()) return nullptr;
+  return static_cast<size_t>(cell - slotCells_.begin());
+}
+
+engine::Node* LobbyScene::showMachine(int kind) {
+  const size_t at = cellOf(kind);
+  if (at == slotCells_.size()) return nullptr;
   const float view = slotScrollView_->size().w, end = view - slotScrollView_->inner()->size().w;
-  setSlotScrollViewPos({std::clamp(view / 2 - (*cell)->position().x, std::min(end, 0.0f), 0.0f), 0}, true);
-  return *cell;
+  const float x = view / 2 - slotCells_[at]->position().x;
+  setSlotScrollViewPos({std::clamp(x, std::min(end, 0.0f), 0.0f), 0}, true);
+  return slotCells_[at];
+}
+
+// The new machine stands first. Others come to the left edge, but for the first column, which needs no way.
+void LobbyScene::scrollToMachine(const LobbyItem* item) {
+  const size_t at = cellOf(item->getKind());
+  if (item->isNewSlot()) return slotScrollView_->scroll(0, kShowTime, false);
+  if (at < 2 || at == slotCells_.size()) return;
+  const float way = slotScrollView_->inner()->size().w - slotScrollView_->size().w;
+  if (way > 0) slotScrollView_->scroll((slotCells_[at]->position().x - kMargin) / way * 100, kShowTime, false);
 }

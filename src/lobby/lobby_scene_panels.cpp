@@ -74,7 +74,6 @@ bool LobbyScene::createDailySpinAndAdLayer() {
 }
 
 void LobbyScene::checkDailySpinTimer() {
-  if (!spineWheel_) return;
   const int64_t left = GameUser::getInstance()->remainDailySpinTime(0);
   const bool ready = left == 0;
   engine::setVisible(dailySpinResetAdsBtn_, !ready && left <= AdsZones::getResetTime(kResetAd));
@@ -107,6 +106,7 @@ void LobbyScene::onTouchDailySpinResetAds() {
 }
 
 void LobbyScene::showDailySpinPopup(const std::string& popupName) {
+  if (popupName.empty()) return void(openPopup("dailySpin"));  // the player's own wish
   PopupLayer* wheel = createPopup("dailySpin");
   if (wheel) wheel->setPopuName(popupName);
   presentPopup(wheel);
@@ -149,15 +149,13 @@ bool LobbyScene::initLuckyVaultLayer() {
   }
   button->setZ(99);
   button->onClick([](engine::Widget*) {
-    FBEvent::logEvent("m_Touch_lobby_vault");
-    openPopup("luckyVault");
+    if (openPopup("luckyVault")) FBEvent::logEvent("m_Touch_lobby_vault");
   });
   updateLuckyVault();
   return true;
 }
 
 void LobbyScene::updateLuckyVault() {
-  if (!luckyVaultNode_) return;
   LuckyVaultData* vaults = LuckyVaultData::getInstance();
   const int state = vaults->getLuckyVaultState();
   float place = luckyVaultSlots_[0]->position().x;  // of the first vault that the overlay speaks of

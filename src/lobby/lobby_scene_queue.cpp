@@ -21,7 +21,6 @@
 
 namespace {
 
-constexpr int kWelcomeBackBit = 2;
 constexpr int kGrownUp = 5;  // level from which on offers and clubs are spoken of
 
 PopupLayer* linkMessage() {

@@ -20,6 +20,7 @@ constexpr float kMenuWay = 266, kMenuTime = 0.2f, kMenuStretch = 0.1f;  // point
 }  // namespace
 
 bool LobbyScene::createSlotLobbyLayer() {
+  removeSlotLobbyLayer();  // what an earlier try has left
   const bool tall = GameSetting::getInstance()->isScreenHd();
   slotLobbyLayer_ = engine::loadScene(tall ? "lobby_hd/slotLobbyLayer.csb" : "lobby/slotLobbyLayer.csb");
   if (!slotLobbyLayer_) return false;

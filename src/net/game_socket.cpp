@@ -19,7 +19,7 @@ using net::StreamSocket;
 namespace {
 
 constexpr int kConnectMs = 15000;
-constexpr int kAnswerMs = 10000;  // from a request to any answer; also for writing one request
+constexpr int kWriteMs = 10000;  // for one request
 constexpr int kPollMs = 100;
 constexpr int kSlowAnswerReport = 220;
 
@@ -183,6 +183,11 @@ void GameSocket::setReceiveTimeout(int64_t ms) {
   if (ms > 0) receiveTimeout_ = ms;
 }
 
+void GameSocket::setAnswerTimeout(int64_t ms) {
+  const Lock lock(lock_);
+  answerTimeout_ = ms;
+}
+
 int64_t GameSocket::getProcessTime() const {
   const Lock lock(lock_);
   return requestTime_ > 0 ? steadyMs() - requestTime_ : lastRoundTrip_;
@@ -190,7 +195,7 @@ int64_t GameSocket::getProcessTime() const {
 
 bool GameSocket::isRequestTimeout() const {
   const Lock lock(lock_);
-  return requestTime_ > 0 && steadyMs() - requestTime_ > kAnswerMs;
+  return requestTime_ > 0 && steadyMs() - requestTime_ > answerTimeout_;
 }
 
 int GameSocket::getSocketConnectError() const {
@@ -406,7 +411,7 @@ bool GameSocket::sendRequestProcess(StreamSocket& link, NetRequest& request) {
   request.setStartTime(start);
   try {
     const std::string_view bytes = request.getByteBuffer().view();
-    if (bytes.empty() || !link.send(bytes.data(), static_cast<int>(bytes.size()), start + kAnswerMs)) return false;
+    if (bytes.empty() || !link.send(bytes.data(), static_cast<int>(bytes.size()), start + kWriteMs)) return false;
   } catch (const std::out_of_range&) {
     return false;  // no memory for the packet
   }

@@ -52,6 +52,7 @@ class GameSocket : public Singleton<GameSocket> {
   int getResponsePoolCount() const;
 
   void setReceiveTimeout(int64_t ms);  // for one answer, from its first byte; 0 or less: nothing changes
+  void setAnswerTimeout(int64_t ms);   // from a request to any answer
   int64_t getProcessTime() const;      // ms that a request has been waiting, else of the last round trip; -1: none yet
   bool isRequestTimeout() const;
   int getSocketConnectError() const;  // system error number, or 10,000 plus the socket's own pending error
@@ -109,7 +110,7 @@ class GameSocket : public Singleton<GameSocket> {
   Pool<NetResponse> answers_;
   std::deque<std::unique_ptr<NetRequest>> outgoing_;
   std::deque<std::unique_ptr<NetResponse>> ready_;  // for the main thread
-  int64_t receiveTimeout_ = 10000;
+  int64_t receiveTimeout_ = 10000, answerTimeout_ = 10000;
   int64_t requestTime_ = -1;  // when the oldest waiting request went out
   int64_t lastRoundTrip_ = -1;
   int connectError_ = 0;

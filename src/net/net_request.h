@@ -26,5 +26,8 @@ class NetRequest : public NetPacket {
   void pack() { getByteBuffer(); }  // encrypts at once, before the caller changes the keys
 
  private:
+  void generateCRC32();  // pads the body and writes the header before it
+  bool encryptPacket();  // into the buffer that is sent
+
   bool built_ = false;
 };

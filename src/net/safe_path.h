@@ -18,4 +18,9 @@ inline bool staysInside(std::string_view name) {
   return true;
 }
 
+// Of a file elsewhere, not a name within a folder.
+inline bool isAddress(std::string_view name) {
+  return name.find("http://") != name.npos || name.find("https://") != name.npos;
+}
+
 }  // namespace net

@@ -1,6 +1,8 @@
 // The queue, its worker and the files; how a file comes here and out of its archive stands in url_transfer.cpp.
 #include "net/url_downloader.h"
 
+#include <system_error>
+
 #include "base/config.h"
 #include "base/paths.h"
 #include "base/report.h"
@@ -14,10 +16,6 @@ namespace {
 
 constexpr int kReport = 21;
 constexpr char kTemp[] = "/drovantica_resouce_temp";
-
-bool isAddress(const std::string& name) {
-  return name.find("http://") != name.npos || name.find("https://") != name.npos;
-}
 
 }  // namespace
 
@@ -44,7 +42,7 @@ std::string UrlDownloader::getS3Server() const {
 }
 
 std::string UrlDownloader::convertResourceNameToPath(const std::string& name) {
-  std::string path = isAddress(name) ? name.substr(name.rfind('/')) : name;
+  std::string path = net::isAddress(name) ? name.substr(name.rfind('/')) : name;
   if (path.starts_with('/')) path.erase(0, 1);
   return path.substr(0, path.rfind(".zip"));
 }
@@ -60,7 +58,7 @@ bool UrlDownloader::isExistResourceRequestQueueAndPath(const std::string& name, 
     const auto same = [&name](const Resource& r) { return r && r->getResourceName() == name; };
     if (same(current_) || std::any_of(queue_.begin(), queue_.end(), same)) return true;
   }
-  return isExistResource(isAddress(name) ? path : name);
+  return isExistResource(net::isAddress(name) ? path : name);
 }
 
 bool UrlDownloader::deleteResource(const std::string& name) {
@@ -78,18 +76,28 @@ bool UrlDownloader::deleteResource(const std::string& name) {
 // ---- the queue
 
 bool UrlDownloader::downloadResource(const std::string& name, float release, bool zip, const std::string& eventName) {
-  if (isAddress(name) || !net::staysInside(convertResourceNameToPath(name))) return false;
+  if (net::isAddress(name) || !net::staysInside(convertResourceNameToPath(name))) return false;
   if (isExistResourceRequestQueueAndPath(name, "")) return false;
   Resource resource = UrlResource::create(name, release, zip, eventName);
   if (!resource) return false;
+  if (!startWorker()) return false;
   {
     const std::lock_guard hold(lock_);
     queue_.push_back(std::move(resource));
-    disposed_ = false;
   }
   wake_.notify_one();
-  if (!worker_.joinable()) worker_ = std::thread([this] { downloadThread(); });
   return true;
+}
+
+bool UrlDownloader::startWorker() {
+  if (worker_.joinable()) return true;
+  disposed_ = false;  // nobody else is there to look
+  try {
+    worker_ = std::thread([this] { downloadThread(); });
+  } catch (const std::system_error&) {
+    report(kReport, "UrlDownloader::downloadResource (Thread Create Error)");
+  }
+  return worker_.joinable();
 }
 
 bool UrlDownloader::cancelResource(const std::string& name) {

@@ -62,6 +62,7 @@ class UrlDownloader : public Singleton<UrlDownloader> {
  private:
   using Resource = std::shared_ptr<UrlResource>;
 
+  bool startWorker();
   void downloadThread();
   Resource next();  // null: the end
   int process(UrlResource& r);

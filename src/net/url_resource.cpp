@@ -4,16 +4,12 @@
 #include "base/numbers.h"
 #include "base/strings.h"
 #include "engine/files.h"
+#include "net/safe_path.h"
 #include "platform/platform.h"
 
 namespace {
 
-constexpr int64_t kKeepFree = 100 << 20;  // bytes that a download leaves on the disk
-constexpr int64_t kLookAgain = 8 << 20;   // bytes received between two looks at it
-
-bool isAddress(const std::string& name) {
-  return name.find("http://") != name.npos || name.find("https://") != name.npos;
-}
+constexpr int64_t kLookAgain = 8 << 20;  // bytes received between two looks at the disk
 
 }  // namespace
 
@@ -25,7 +21,7 @@ std::unique_ptr<UrlResource> UrlResource::create(const std::string& name, float 
   r->name_ = r->fileName_ = name;
   if (zip && !named) r->fileName_ += (release != 0 ? engine::strf("-%.2f", release) : "") + ".zip";
   r->zip_ = zip || named;
-  r->url_ = isAddress(r->fileName_)
+  r->url_ = net::isAddress(r->fileName_)
                 ? r->fileName_
                 : Config::config().contentBase() + (name.starts_with('/') ? "" : "/") + r->fileName_;
   const size_t slash = r->fileName_.rfind('/');

@@ -11,6 +11,8 @@
 
 class UrlResource {
  public:
+  static constexpr int64_t kKeepFree = 100 << 20;  // bytes that a download leaves on the disk
+
   // States that are no progress (0 to 95).
   enum State {
     Done = 100,

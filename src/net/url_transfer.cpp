@@ -17,7 +17,6 @@ namespace {
 
 constexpr int kReport = 21;
 constexpr char kUnpacking[] = ".unpacking";
-constexpr uint64_t kKeepFree = 100 << 20;  // bytes
 constexpr uint64_t kDiskBlock = 4096;
 constexpr int kMostPercent = 95;
 
@@ -56,17 +55,26 @@ int takeProgress(void* user, curl_off_t total, curl_off_t now, curl_off_t, curl_
 }
 
 bool writeEntry(net::ZipReader& zip, const net::ZipReader::Entry& e, const std::string& path, const UrlResource& r) {
+  const char* name = r.getResourceName().c_str();
   std::ofstream out(path, std::ios::binary);
+  if (!out) {
+    report(kReport, "UrlDownloader::uncompress --> can not open destination file (%s)", name);
+    return false;
+  }
   const bool whole = zip.read(e, [&](std::string_view piece) {
     return !r.isCancled() && out.write(piece.data(), static_cast<std::streamsize>(piece.size()));
   });
   out.close();
-  return whole && out;
+  if (whole && out) return true;
+  if (!r.isCancled()) {
+    report(kReport, "UrlDownloader::uncompress --> can not read zip file (%s) error code is (%d)", name, zip.error());
+  }
+  return false;
 }
 
 // Folders and the ends of files fill the disk too: an archive may name millions of them.
 bool fitsOnDisk(const net::ZipReader& zip) {
-  uint64_t needed = kKeepFree;
+  uint64_t needed = UrlResource::kKeepFree;
   for (const net::ZipReader::Entry& e : zip.entries()) {
     needed += e.size + kDiskBlock * (1 + static_cast<uint64_t>(std::count(e.name.begin(), e.name.end(), '/')));
   }
@@ -166,10 +174,7 @@ bool UrlDownloader::unpack(const UrlResource& r, const std::string& archive, con
       report(kReport, "UrlDownloader::uncompress --> can not create directory (%s)", name);
       return false;
     }
-    if (!isFolder && !writeEntry(zip, e, folder + path, r)) {
-      report(kReport, "UrlDownloader::uncompress --> can not read zip file (%s)", name);
-      return false;
-    }
+    if (!isFolder && !writeEntry(zip, e, folder + path, r)) return false;
   }
   return true;
 }

@@ -38,7 +38,7 @@ class Check {
     sum_ = base::crc32(piece, sum_);
     return piece.empty() || sink(piece);
   }
-  bool whole() const { return left_ == 0 && sum_ == crc_; }
+  int end() const { return left_ == 0 && sum_ == crc_ ? Z_OK : Z_DATA_ERROR; }
 
  private:
   uint64_t left_;
@@ -94,34 +94,43 @@ bool ZipReader::readDirectory(std::string_view all, size_t count) {
 }
 
 bool ZipReader::read(const Entry& e, const Sink& sink) {
-  const std::string head = take(e.at, kHeadSize);
-  if (head.empty() || number(head, 0, 4) != kHeadMark || e.secret) return false;
-  in_.seekg(number(head, 26, 2) + number(head, 28, 2), std::ios::cur);
-  if (e.method == kStored) return copy(e, sink);
-  return e.method == kDeflated && inflate(e, sink);
+  error_ = readBody(e, sink);
+  return error_ == Z_OK;
 }
 
-bool ZipReader::copy(const Entry& e, const Sink& sink) {
+int ZipReader::readBody(const Entry& e, const Sink& sink) {
+  const std::string head = take(e.at, kHeadSize);
+  if (head.empty() || number(head, 0, 4) != kHeadMark || e.secret) return Z_DATA_ERROR;
+  in_.seekg(number(head, 26, 2) + number(head, 28, 2), std::ios::cur);
+  if (e.method == kStored) return copy(e, sink);
+  return e.method == kDeflated ? inflate(e, sink) : Z_VERSION_ERROR;
+}
+
+int ZipReader::copy(const Entry& e, const Sink& sink) {
   std::array<char, kPiece> piece;
   Check check(e.size, e.crc);
   for (uint64_t left = e.packed; left > 0;) {
     const size_t n = std::min<uint64_t>(left, piece.size());
-    if (!in_.read(piece.data(), static_cast<std::streamsize>(n)) || !check.take({piece.data(), n}, sink)) return false;
+    if (!in_.read(piece.data(), static_cast<std::streamsize>(n))) return Z_ERRNO;
+    if (!check.take({piece.data(), n}, sink)) return Z_DATA_ERROR;
     left -= n;
   }
-  return check.whole();
+  return check.end();
 }
 
-bool ZipReader::inflate(const Entry& e, const Sink& sink) {
+int ZipReader::inflate(const Entry& e, const Sink& sink) {
   std::array<char, kPiece> in, out;
   z_stream z{};
-  if (inflateInit2(&z, -MAX_WBITS) != Z_OK) return false;
+  if (inflateInit2(&z, -MAX_WBITS) != Z_OK) return Z_MEM_ERROR;
   Check check(e.size, e.crc);
   int result = Z_OK;
   for (uint64_t left = e.packed; result == Z_OK;) {
     if (z.avail_in == 0 && left > 0) {
       const size_t n = std::min<uint64_t>(left, in.size());
-      if (!in_.read(in.data(), static_cast<std::streamsize>(n))) break;
+      if (!in_.read(in.data(), static_cast<std::streamsize>(n))) {
+        result = Z_ERRNO;
+        break;
+      }
       z.next_in = reinterpret_cast<Bytef*>(in.data());
       z.avail_in = static_cast<uInt>(n);
       left -= n;
@@ -129,10 +138,10 @@ bool ZipReader::inflate(const Entry& e, const Sink& sink) {
     z.next_out = reinterpret_cast<Bytef*>(out.data());
     z.avail_out = out.size();
     result = ::inflate(&z, Z_NO_FLUSH);
-    if (!check.take({out.data(), out.size() - z.avail_out}, sink)) break;
+    if (!check.take({out.data(), out.size() - z.avail_out}, sink)) result = Z_DATA_ERROR;
   }
   inflateEnd(&z);
-  return result == Z_STREAM_END && check.whole();
+  return result == Z_STREAM_END ? check.end() : result;
 }
 
 }  // namespace net

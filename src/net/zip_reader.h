@@ -31,15 +31,18 @@ class ZipReader {
   const std::vector<Entry>& entries() const { return entries_; }
   // Never hands over more than the entry's size. False: damaged, or the sink said so.
   bool read(const Entry& e, const Sink& sink);
+  int error() const { return error_; }  // of the last `read`, in zlib's numbers
 
  private:
   std::string take(uint64_t at, uint64_t size);  // "" when that much is not there
   bool readDirectory(std::string_view all, size_t count);
-  bool inflate(const Entry& e, const Sink& sink);
-  bool copy(const Entry& e, const Sink& sink);
+  int readBody(const Entry& e, const Sink& sink);
+  int inflate(const Entry& e, const Sink& sink);
+  int copy(const Entry& e, const Sink& sink);
 
   std::istream& in_;
   std::vector<Entry> entries_;
+  int error_ = 0;
 };
 
 }  // namespace net

@@ -113,6 +113,7 @@ class ParentScene : public engine::Layer {
   void refreshCash();
   void refreshLevel();
   virtual void refreshLevelXP();
+  void showLevelXP(float percent);
   virtual void setCoinAndAction(uint64_t coin, uint64_t from, float seconds);  // `from` is for the slot rooms
   void setCoinAndAction(uint64_t coin, float seconds) { setCoinAndAction(coin, 0, seconds); }
   void setCoin(uint64_t coin, uint64_t from = 0) { setCoinAndAction(coin, from, 0); }

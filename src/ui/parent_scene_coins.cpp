@@ -80,9 +80,12 @@ void ParentScene::refreshLevel() {
 }
 
 void ParentScene::refreshLevelXP() {
+  showLevelXP(GameUser::getInstance()->getXpPercent());
+}
+
+void ParentScene::showLevelXP(float percent) {
   engine::LoadingBar* bar = getLevelXp();
   if (!bar) return;
-  const float percent = GameUser::getInstance()->getXpPercent();
   bar->setPercent(percent);
   engine::setText(topNode("percentText"), engine::strf("%d %%", static_cast<int>(bar->percent())));
   engine::Node* spark = bar->child("spine");

@@ -17,6 +17,14 @@ constexpr char kNetworkError[] = "Network error.\nPlease check your network conn
 void say(const char* text) {
   presentPopup(MessageLayer::create(MessageLayer::Ok, text));
 }
+
+// What a link has brought to a player who is in already; on the way in it waits for the lobby.
+void showAppLinkAnswer(ParentScene& scene, LoginProtocol::AppLinkAnswer& answer) {
+  if (answer.shown || scene.isLoadingScene()) return;
+  answer.shown = true;
+  if (answer.reward) return scene.showFBGiftLayer(answer.reward);
+  scene.showErrorMessage(answer.message.c_str(), false);
+}
 }  // namespace
 
 void ParentScene::listen() {
@@ -29,6 +37,8 @@ void ParentScene::listen() {
   on("RequestManager::Socket::Error", [this](engine::Event& e) { onCallbackSessionError(e); });
   // The session is gone without an answer to what the player has just asked for.
   on("DuplicationUserEvent", [this](engine::Event&) { showDuplicationUserMessage(); });
+  on(LoginProtocol::kAppLinkAnswer,
+     [this](engine::Event& e) { showAppLinkAnswer(*this, *e.data<LoginProtocol::AppLinkAnswer>()); });
   on("EVT::LongTimeBackgroundEvent", [this](engine::Event& e) { onCallbackLongTimeBackground(e); });
   on(GameUser::kRefreshCash, [this](engine::Event&) { refreshCash(); });
   on("ADS::EVENT::POPUP::RESULT", [this](engine::Event& e) { onCallbackAdsResult(e); });

@@ -96,6 +96,8 @@ TEST(Json, BuildingKeepsTheFirstValue) {
   Value moved(7);
   EXPECT_NE(addJsonObject(*inner, "moved", moved, a), nullptr);
   EXPECT_TRUE(moved.IsNull());
+  EXPECT_TRUE(addJsonObject(*addObject(d, "empty", a), "null", moved, a)->IsNull());
+  EXPECT_NE(addJsonObject(*addObject(d, "empty", a), "null", moved, a), nullptr) << "found, whatever its kind";
   EXPECT_EQ(toJsonString(*inner), R"({"list":[1,-2,"three"],"moved":7})");
 
   Value list(rapidjson::kArrayType), nothing;

@@ -174,6 +174,17 @@ TEST_F(SceneFileTest, MistakesAreNamedAndPassedOver) {
     EXPECT_EQ(lines, 1) << ::testing::PrintToString(log);
   }
 
+  // However often it is built, bad input takes one line of the log.
+  put("bad/half.png", "\x89PNG\r\n\x1a\n and no more");
+  for (const char* node : {R"({"tilt": 3})", R"({"sprite": "bad/gone.png"})", R"({"use": "round"})",
+                           R"({"image": "bad/half.png", "size": [40, 30]})"}) {
+    put("bad/Once.json", R"({"parts": {"round": {"use": "round"}}, "kids": {"it": )" + std::string(node) + "}}");
+    dropSceneFile("bad/Once.csb");
+    log.clear();
+    for (int i = 0; i < 3; ++i) EXPECT_NE(loadScene("bad/Once.csb")->child("it"), nullptr);
+    EXPECT_EQ(log.size(), 1u) << ::testing::PrintToString(log);
+  }
+
   put("bad/Box.json", R"({"kids": {"a": {"sprite": "gone.png", "size": [70, 30]}, "b": {"image": "gone.png"}}})");
   const Node* root = add(loadScene("bad/Box"));
   EXPECT_EQ(root->child<Sprite>("a")->size(), (Size{70, 30}));

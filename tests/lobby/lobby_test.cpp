@@ -150,6 +150,36 @@ TEST_F(Lobby, MachinesStandInTwoRows) {
   }
 }
 
+TEST_F(Lobby, TheBannerRollsForEver) {
+  const std::vector<std::vector<float>> dotsOf = {{}, {129}, {107, 148}, {89, 129, 169}};
+  for (const std::vector<int>& featured : std::vector<std::vector<int>>{{}, {8}, {8, 77, 9}, {8, 9, 10, 11}}) {
+    LobbyModel::getInstance()->clearFeaturedList();
+    for (const int kind : featured) LobbyModel::getInstance()->addFeaturedSlot(kind);
+    ASSERT_TRUE(engine::stage().replace(LobbyScene::createScene()));
+    h->frames(5);
+    const auto* pages = dynamic_cast<engine::PageView*>(lobbyNode("multiBanner/bannerPageView"));
+    std::vector<engine::CheckBox*> dots;
+    std::vector<float> places;
+    for (const auto& child : lobbyNode("multiBanner")->children()) {
+      if (auto* dot = dynamic_cast<engine::CheckBox*>(child.get())) dots.push_back(dot);
+      if (dynamic_cast<engine::CheckBox*>(child.get())) places.push_back(child->position().x);
+    }
+    const size_t banners = std::min<size_t>(featured.size(), 3) - (featured.size() == 3);  // 77 is no machine
+    ASSERT_EQ(places, dotsOf[banners]);
+    ASSERT_EQ(pages->pageCount(), int(3 * banners));
+    if (banners == 0) continue;
+    const auto lit = [&] {
+      return size_t(std::find_if(dots.begin(), dots.end(), [](auto* d) { return d->selected(); }) - dots.begin());
+    };
+    for (int turn = 0; turn < 8; ++turn) {
+      const size_t before = lit();
+      until([&] { return lit() != before; }, 4);
+      EXPECT_EQ(lit(), (before + 1) % banners);
+      EXPECT_EQ(std::count_if(dots.begin(), dots.end(), [](auto* d) { return d->selected(); }), 1);
+    }
+  }
+}
+
 TEST_F(Lobby, WheelAndVaultsFollowTheClock) {
   ASSERT_TRUE(openLobby());
   const auto shown = [](const std::string& path) { return lobbyNode(path)->visible(); };

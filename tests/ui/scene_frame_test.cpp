@@ -73,6 +73,13 @@ TEST_F(SceneFrame, EveryTroubleLeavesAButtonThatWorks) {
       {9, [](FrameScene& s) { s.showSocketErrorMessage(); }, 0, "You've been disconnected", ""},
       {0, [](FrameScene& s) { s.showErrorMessage("Maintenance now.", true); }, 0, "Maintenance now.", "leave "},
       {0, [](FrameScene& s) { s.showErrorMessage(nullptr, false); }, 0, "Internal Error Shutdown Program", ""},
+      {9,
+       [](FrameScene&) {
+         LoginProtocol::AppLinkAnswer news{.message = "Already collected"};
+         engine::raise(LoginProtocol::kAppLinkAnswer, news);
+         EXPECT_TRUE(news.shown);
+       },
+       0, "Already collected", ""},
       {0,  // the notice that belongs here is not there
        [](FrameScene& s) {
          player().setLoginState(GameUser::AppUpdate, false);

@@ -1,9 +1,6 @@
 #include "slot/core/http_slot_scene.h"
 
-#include <algorithm>
-
 #include "base/json.h"
-#include "engine/files.h"
 #include "model/analytics_events.h"
 #include "model/app_event.h"
 #include "model/game_user.h"
@@ -208,17 +205,10 @@ void HttpSlotScene::finishSpin() {
 }
 
 void HttpSlotScene::refreshLevelXP() {
-  ParentScene::refreshLevelXP();
   const SlotSpinData* spin = SlotModel::getInstance()->getCurrentSpinData();
-  engine::LoadingBar* bar = getLevelXp();
-  if (!bar || !spin || spin->getLevelInfo().need_xp < 1 || spin->getLevelInfo().next_xp < 1) return;
-  const SlotSpinData::LevelInfo& level = spin->getLevelInfo();
-  bar->setPercent(100.0f * static_cast<float>(level.xp) / static_cast<float>(level.next_xp));
-  engine::setText(topNode("percentText"), engine::strf("%d %%", static_cast<int>(bar->percent())));
-  if (engine::Node* spark = bar->child("spine")) {
-    spark->setX(bar->size().w / 100 * bar->percent());
-    spark->setScale(std::min(1.0f, bar->percent() * 0.05f));
-  }
+  const SlotSpinData::LevelInfo level = spin ? spin->getLevelInfo() : SlotSpinData::LevelInfo{};
+  if (level.need_xp < 1 || level.next_xp < 1) return ParentScene::refreshLevelXP();
+  showLevelXP(100.0f * static_cast<float>(level.xp) / static_cast<float>(level.next_xp));
 }
 
 // ---- trouble and leaving ----
@@ -238,8 +228,9 @@ void HttpSlotScene::onHttpSlotAuthCallback(engine::Event&) {
 
 void HttpSlotScene::requestLeaveScene(bool force, bool) {
   if (force || !owesFreeGames()) return leaveScene();
+  if (leavePrompt_) return;
   GiveUpFreespinLayer* question = GiveUpFreespinLayer::create();
-  if (!question || leavePrompt_) return question ? void() : leaveScene();
+  if (!question) return leaveScene();
   leavePrompt_ = true;
   const auto closed = [this](int result) {
     leavePrompt_ = false;

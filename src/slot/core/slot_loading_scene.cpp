@@ -146,16 +146,18 @@ void SlotLoadingScene::enteredMachine() {
 }
 
 void SlotLoadingScene::onSlotEnterCallback(engine::Event& event) {
-  if (!isAccepted(event) || !GameUser::getInstance()->isValid()) return;
+  if (!checkSlotRetCode(event.data<jsonw::Document>())) return;
   if (!entered_) enteredMachine();
+  if (!GameUser::getInstance()->isValid()) return;
   const int version = static_cast<int>(SlotModel::getInstance()->getVersion());
   if (!RequestManager::getInstance()->requestPayLines(item_->getKind(), version)) return checkSession();
   log("onSlotEnterCallback success", item_);
 }
 
 void SlotLoadingScene::onSlotPayLineCallback(engine::Event& event) {
-  if (!isAccepted(event)) return;
-  SlotModel::getInstance()->setJsonPayLine(event.data<jsonw::Document>());
+  const jsonw::Document* answer = event.data<jsonw::Document>();
+  if (!checkSlotRetCode(answer)) return;
+  SlotModel::getInstance()->setJsonPayLine(answer);
   percent_ += kStep;
   payLines_ = true;
   log("onSlotPayLineCallback success", item_);

@@ -45,7 +45,8 @@ bool SlotScene::init(const LobbyItem* item) {
     root_->removeFromParent();  // the machine clears up behind itself
     return false;
   }
-  if (auto* home = topNode<engine::Widget>("toLobbyBtn")) home->onClick([this](engine::Widget*) { gotoLobbyScene(); });
+  if (auto* home = topNode<engine::Widget>("toLobbyBtn"))
+    home->onClick([this](engine::Widget*) { onTouchLobbyButton(); });
   setUserInfo();
   listenToServer();
   listenToReels();
@@ -101,7 +102,7 @@ bool SlotScene::initButtons() {
   stop_->onClick([this](engine::Widget*) { onTouchStopButton(); });
   betMinus_->onClick([this](engine::Widget*) { onTouchBetMinusButton(); });
   betPlus_->onClick([this](engine::Widget*) { onTouchBetPlusButton(); });
-  payTable_->onClick([this](engine::Widget*) { machine_->payTable.displayPayTable(); });
+  payTable_->onClick([this](engine::Widget*) { onTouchPayTableButton(); });
   watchAds_->onClick([this](engine::Widget*) { onClickWatchButton(); });
   stop_->setVisible(false);
   return true;
@@ -117,16 +118,10 @@ void SlotScene::listenToServer() {
   on("allin_log", [this](engine::Event&) { setVisibleProcessingLayer(false); });  // see refuseBet
 }
 
-// A tap on the reels does what the button beside them would do.
 void SlotScene::listenToReels() {
-  engine::Node* reels = machine_->getSlotLayer();
-  reels->listenTouch({.began =
-                          [reels](const engine::TouchInfo& t) {
-                            const engine::Size s = reels->size();
-                            return engine::Rect{0, 0, s.w, s.h}.contains(reels->toLocal(t.pos));
-                          },
-                      .ended = [this](const engine::TouchInfo&) { goOnHurrying(); },
-                      .swallow = false});
+  getSlotPannel()->listenTouch({.began = [this](const engine::TouchInfo& t) { return onTouchesBegan(t.pos); },
+                                .ended = [this](const engine::TouchInfo&) { onTouchesEnded(); },
+                                .swallow = false});
 }
 
 // ---- into and out of the scene ----
@@ -141,11 +136,8 @@ void SlotScene::onEnterCallback() {
 void SlotScene::greet() {
   if (std::exchange(greeted_, true)) return;
   if (item_->isTutorial() && GameUser::getInstance()->getTutorialSpin()) {
-    const auto closed = [this](int) {
-      machine_->sound.playSpinButtonSound();
-      requestSpinData();
-    };
-    presentPopup(createPopup("tutorialGuide"), closed, this);
+    presentPopup(
+        createPopup("tutorialGuide"), [this](int) { onTouchSpinButton(); }, this);
   }
   engine::raise(kOpened, *this);
 }

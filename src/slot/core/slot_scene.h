@@ -82,16 +82,15 @@ class SlotScene : public ParentScene, public SlotRoom {
   void setSpinButtonState(SpinButtonState state);
   SpinButtonState getSpinButtonState() const { return buttonState_; }
   void setButtonSpinEnable(bool on);
-  void setChangeBetCallback(std::function<bool(int up)> f) {
-    changeBet_ = std::move(f);
-  }  // false: the button does nothing
+  // Asked before a bet button acts. False: it does nothing.
+  void setChangeBetCallback(std::function<bool(int up)> f) { changeBet_ = std::move(f); }
   bool getSpinBlock() const { return spinBlock_; }
   void setSpinBlock(bool on) { spinBlock_ = on; }
   const std::string& getSlotTitlePath() const { return titlePath_; }
   void setSlotTitlePath(std::string path) { titlePath_ = std::move(path); }
-  void setDebugText(std::string text) {
-    debugText_ = std::move(text);
-  }  // sent with the next spin; servers may script it
+  bool isTouchSpin() const { return touchSpin_; }  // a finger is on the reels
+  // Goes with the next spin; servers may script it.
+  void setDebugText(std::string text) { debugText_ = std::move(text); }
   engine::Node* getSlotPannel() const { return machine_ ? machine_->getSlotLayer() : nullptr; }
   SlotMachine* getSlotMachine() const { return machine_; }
 
@@ -110,7 +109,7 @@ class SlotScene : public ParentScene, public SlotRoom {
 
   // building
   virtual bool initSlotMachine();
-  bool initSlotMachine(bool http, bool clipAlways);
+  bool initSlotMachine(bool http, bool clips);  // `clips`: what stands out of its panel is cut off
   bool initFreeSpinDisplayLayer();
   bool initButtons();
   void initAutoSpinLayer();
@@ -122,18 +121,23 @@ class SlotScene : public ParentScene, public SlotRoom {
   // controls
   void onTouchSpinButton();
   void onTouchStopButton();
+  void onTouchPayTableButton() { machine_->payTable.displayPayTable(); }
+  void onTouchLobbyButton() { gotoLobbyScene(); }
   virtual void onTouchBetMinusButton();
   virtual void onTouchBetPlusButton();
+  void onClickAutoSpinButton();
+  void onClickAutoStopSpinButton() { stopAutoSpin(); }
   void onClickWatchButton();
   void onClickButtonLuckyVaultIcon();
-  void forceStop();
+  bool onTouchesBegan(engine::Vec2 place);  // a tap on the reels does what the button beside them would do
+  void onTouchesEnded();
+  void forceStop();  // the player hurries the spin on show
   void setButtonStateOnSpin(bool enable, bool touchSpin);
   void checkBetButtonEnable();
   void LuckyVaultButtonEnable(bool enable);
   void setBetText();
   int64_t leastBet() const;  // that an event asks for; 0: none does
-  bool betMayChange(int up);
-  void changeBet(int up);
+  bool changeBet(int up);    // by a button; false: not now, or no further step
   void clearLuckyVaultIconLayer();
   void slideVaultIcon();
   void onSlotSceneCheckTimer();
@@ -144,10 +148,9 @@ class SlotScene : public ParentScene, public SlotRoom {
   void refuseBet();
   bool isSpinDataActive() const;
   virtual void checkSpinFinishSpinState();
-  void setControlsAfterSpin(bool seriesRuns);
+  void setControlsAfterSpin(bool moreToCome);
   static bool seriesRuns(const SlotSpinData& spin);  // it is one of a series that has not been closed
-  void goOnHurrying();                               // a tap on the reels, or the stop button
-  bool endSeries(const SlotSpinData& spin);  // it was the closing display. True: the tutorial ends, no further spin
+  bool endSeries(const SlotSpinData& spin);          // after its closing display. True: the tutorial ends here
   void reportSpin(const SlotSpinData& spin);
   void lockTutorial(bool on);  // no way out before the guided series has ended
 
@@ -162,6 +165,7 @@ class SlotScene : public ParentScene, public SlotRoom {
   virtual void requestSlotLeave();
   void leaveScene();
   void goBack();  // to the lobby, at once
+  void onMessageLobbyPopupCallback(int result);
   void onCloseTutorialCongPopupCallback();
 
   void setSlotRequest(Request kind) { request_ = kind; }
@@ -180,6 +184,7 @@ class SlotScene : public ParentScene, public SlotRoom {
   int autoSpinCount_ = 0;
   int betStep_ = 0;  // of the bet change in flight: taken back when the server refuses it
   bool greeted_ = false, autoSpin_ = false, tutorial_ = false, spinBlock_ = false, spinning_ = false, leaving_ = false;
+  bool touchSpin_ = false;                            // a touch began on the reels
   bool betChanging_ = false, spinRequested_ = false;  // in flight
   bool firstUserInfo_ = true, firstSpinLog_ = true;   // still to come
   std::string debugText_, titlePath_;

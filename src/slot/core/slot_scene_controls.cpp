@@ -79,8 +79,14 @@ void SlotScene::onTouchStopButton() {
   if (!spinRequested_ && !autoSpin_) setSpinButtonState(SPIN_BUTTON_SPIN);
 }
 
-void SlotScene::goOnHurrying() {
-  isSpinDataActive() ? forceStop() : requestSpinData();
+bool SlotScene::onTouchesBegan(engine::Vec2 place) {
+  const engine::Size reels = getSlotPannel()->size();
+  touchSpin_ = engine::Rect{0, 0, reels.w, reels.h}.contains(getSlotPannel()->toLocal(place));
+  return touchSpin_;
+}
+
+void SlotScene::onTouchesEnded() {
+  if (std::exchange(touchSpin_, false)) isSpinDataActive() ? forceStop() : requestSpinData();
 }
 
 void SlotScene::forceStop() {
@@ -116,25 +122,20 @@ int64_t SlotScene::leastBet() const {
   return event.total;
 }
 
-bool SlotScene::betMayChange(int up) {
-  return !spinRequested_ && (!changeBet_ || changeBet_(up)) && !betChanging_ && !isSpinDataActive() && isNonRequest();
-}
-
 void SlotScene::onTouchBetMinusButton() {
   const int64_t least = leastBet();
   if (least > 0 && SlotModel::getInstance()->getTotalBet() <= least) return;
-  if (betMayChange(0)) changeBet(0);
+  changeBet(0);
 }
 
 void SlotScene::onTouchBetPlusButton() {
-  if (!betMayChange(1)) return;
-  changeBet(1);
-  if (betChanging_) FBEvent::logEvent("m_Touch_slots_bet_plus");
+  if (changeBet(1) && isValidSession()) FBEvent::logEvent("m_Touch_slots_bet_plus");
 }
 
-void SlotScene::changeBet(int up) {
-  if (!requestChangeBet(up)) return;
+bool SlotScene::changeBet(int up) {
+  if (spinRequested_ || (changeBet_ && !changeBet_(up)) || !requestChangeBet(up)) return false;
   setButtonStateOnSpin(false, true);
+  return true;
 }
 
 bool SlotScene::requestChangeBet(int up) {
@@ -154,12 +155,13 @@ void SlotScene::initAutoSpinLayer() {
   autoStop_ = root_->child<engine::Button>("autoStopBtn");
   engine::setVisible(auto_, true);
   engine::setVisible(autoStop_, false);
-  if (auto_)
-    auto_->onClick([this](engine::Widget*) {
-      startAutoSpin();
-      FBEvent::logEvent("m_Touch_slots_AutoSpinButton");
-    });
-  if (autoStop_) autoStop_->onClick([this](engine::Widget*) { stopAutoSpin(); });
+  if (auto_) auto_->onClick([this](engine::Widget*) { onClickAutoSpinButton(); });
+  if (autoStop_) autoStop_->onClick([this](engine::Widget*) { onClickAutoStopSpinButton(); });
+}
+
+void SlotScene::onClickAutoSpinButton() {
+  startAutoSpin();
+  FBEvent::logEvent("m_Touch_slots_AutoSpinButton");
 }
 
 void SlotScene::startAutoSpin() {

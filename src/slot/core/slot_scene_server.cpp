@@ -39,7 +39,7 @@ void SlotScene::onWebResUserInfo(engine::Event& event) {
 void SlotScene::onSlotEnterCallback(engine::Event& event) {
   clearSlotRequest();
   SlotModel& model = *SlotModel::getInstance();
-  if (!isAccepted(event)) return;
+  if (!checkSlotRetCode(event.data<jsonw::Document>())) return;
   model.setKind(item_->getKind());
   if (!model.loadSlotModel(item_->getPath().c_str())) return;
   GameUser::getInstance()->setPlace(kPlaceRoom);
@@ -52,8 +52,9 @@ void SlotScene::onSlotEnterCallback(engine::Event& event) {
 
 void SlotScene::onSlotPayLineCallback(engine::Event& event) {
   clearSlotRequest();
-  if (!isAccepted(event)) return setVisibleProcessingLayer(false);
-  SlotModel::getInstance()->setJsonPayLine(event.data<jsonw::Document>());
+  const jsonw::Document* answer = event.data<jsonw::Document>();
+  if (!checkSlotRetCode(answer)) return setVisibleProcessingLayer(false);
+  SlotModel::getInstance()->setJsonPayLine(answer);
   sendBetChange();
 }
 
@@ -77,7 +78,7 @@ void SlotScene::onSlotBetChangeCallback(engine::Event& event) {
   const int step = std::exchange(betStep_, 0);
   if (!accepted && step > 0) model.decreaseLineBetIndex();
   if (!accepted && step < 0) model.increaseLineBetIndex();
-  setButtonStateOnSpin(!isSpinDataActive(), true);
+  setButtonStateOnSpin(!spinRequested_ && !isSpinDataActive(), true);
   setVisibleProcessingLayer(false);
   setBetText();
   if (accepted) {
@@ -168,12 +169,14 @@ void SlotScene::requestLeaveScene(bool force, bool skipFreeGameCheck) {
   const bool won = spin->isFreeSpinMaster() && !spin->getFreeSpinLastDisplay();
   if (!skipFreeGameCheck && won && spin->isFreeSpinRequest()) return;  // the won games are about to be asked for
   if (!spin->isActive() && !spin->isFreeSpin()) return requestSlotLeave();
-  const auto closed = [this](int result) {
-    leavePrompt_ = false;
-    if (result == MessageLayer::kYes) requestSlotLeave();
-  };
   leavePrompt_ = true;
-  presentPopup(MessageLayer::create(MessageLayer::YesNo, "Do you really want to leave video slot?"), closed);
+  presentPopup(MessageLayer::create(MessageLayer::YesNo, "Do you really want to leave video slot?"),
+               [this](int result) { onMessageLobbyPopupCallback(result); });
+}
+
+void SlotScene::onMessageLobbyPopupCallback(int result) {
+  leavePrompt_ = false;
+  if (result == MessageLayer::kYes) requestSlotLeave();
 }
 
 void SlotScene::requestSlotLeave() {

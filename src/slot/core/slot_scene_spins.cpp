@@ -87,9 +87,9 @@ void SlotScene::checkSpinFinishSpinState() {
   setControlsAfterSpin(spin && seriesRuns(*spin));
 }
 
-void SlotScene::setControlsAfterSpin(bool seriesRuns) {
-  setButtonStateOnSpin(!seriesRuns, false);
-  setSpinButtonState(seriesRuns ? SPIN_BUTTON_STOP : SPIN_BUTTON_SPIN);
+void SlotScene::setControlsAfterSpin(bool moreToCome) {
+  setButtonStateOnSpin(!moreToCome, false);
+  setSpinButtonState(moreToCome ? SPIN_BUTTON_STOP : SPIN_BUTTON_SPIN);
 }
 
 void SlotScene::finishSpin() {

@@ -97,13 +97,10 @@ void SlotScene::LuckyVaultButtonEnable(bool enable) {
 }
 
 void SlotScene::onClickButtonLuckyVaultIcon() {
-  PopupLayer* vaults = createPopup("luckyVault");
-  if (!vaults) return clearLuckyVaultIconLayer();
-  stopAutoSpin();
   const auto closed = [this](int) {
     if (!LuckyVaultData::getInstance()->getClaim()) return;
     clearLuckyVaultIconLayer();
     LuckyVaultData::getInstance()->setClaim(false);
   };
-  presentPopup(vaults, closed, this);
+  if (openPopup("luckyVault", {}, closed)) stopAutoSpin();
 }

@@ -19,7 +19,14 @@ class PlainMachine : public SlotMachine {
 
 class RoomVisit : public testing::Test {
  protected:
-  explicit RoomVisit(bool narrow = false) {
+  // `narrow`: on a 4:3 screen. `guided`: the socket machine is where new players are shown how to play.
+  explicit RoomVisit(bool narrow = false, bool guided = false) {
+    if (guided) {
+      std::string catalogue = engine::files().read(world.folder + "/assets/data/lobby.json").value_or("");
+      const std::string kind = "\"kind\":" + std::to_string(kSocketMachine);
+      catalogue.insert(catalogue.find(kind), "\"tutorial\":true,");
+      world.write("assets/data/lobby.json", catalogue);
+    }
     startServer();
     useServers(world.folder, web_, game_);
     h.emplace(app_, engine::AppConfig{.assets = ASSETS_DIR, .writable = world.folder + "/", .seed = 1});

@@ -1,21 +1,47 @@
 // Whole visits to the machine rooms: spins, bets, auto-spin, broken answers, and every way out.
 #include <malloc.h>
 
+#include "model/lucky_vault_data.h"
 #include "session/web_request.h"
 #include "tests/slot/room/room_visit.h"
+#include "ui/message_layer.h"
+#include "ui/popups.h"
 
 namespace {
 
 class SocketRoom : public RoomVisit {
  protected:
+  using RoomVisit::RoomVisit;
   int64_t bet() const { return SlotModel::getInstance()->getTotalBet(); }
   int64_t bets() { return -jsonw::GetInt64(jsonw::getObject(account()["ledger"], "bet"), "coin"); }  // charged so far
   bool inLobby() {
     return until([this] { return engine::stage().running() == lobby; }, 30);
   }
   void home() { h->tap(room()->getTopLayer()->child("toLobbyBtn")); }
+  void winSeries(int spins) {  // up to its notice
+    script("freespin:" + std::to_string(spins));
+    tap("spinBtn");
+    awaitNotice();
+  }
+  void awaitNotice() {
+    ASSERT_TRUE(until([] { return room()->getSlotPannel()->child("freeSpinNotice")->visible(); }, 30));
+    wait(1);
+  }
+  void startSeries() { h->tap(room()->getSlotPannel()->find("freeSpinNotice/spinBtn")); }
+  static void setPatience(int ms) {  // of the client with a silent server
+    GameSocket::getInstance()->setAnswerTimeout(ms);
+    GameSocket::getInstance()->setReceiveTimeout(ms);
+  }
 };
 class HttpRoom : public SocketRoom {};
+class NarrowRoom : public SocketRoom {
+ protected:
+  NarrowRoom() : SocketRoom(true) {}
+};
+class FirstRoom : public SocketRoom {
+ protected:
+  FirstRoom() : SocketRoom(false, true) {}
+};
 
 TEST_F(SocketRoom, TwoQuickTapsAreOneSpin) {
   ASSERT_TRUE(enter(kSocketMachine));
@@ -99,13 +125,35 @@ TEST_F(SocketRoom, BetsThatTheServerRefuses) {
   EXPECT_EQ(dynamic_cast<engine::Label*>(part("totalBetText"))->text(), text);
 }
 
+TEST_F(SocketRoom, OthersHaveASayInTheBet) {
+  ASSERT_TRUE(enter(kSocketMachine));
+  room()->setChangeBetCallback([](int) { return false; });  // a machine that asks the player first
+  tap("betMinusBtn");
+  EXPECT_EQ(bet(), 3000);
+  EXPECT_TRUE(room()->requestChangeBet(0));
+  wait(0.5f);
+  EXPECT_EQ(bet(), 1500);
+  room()->setChangeBetCallback({});
+
+  engine::Listeners event;
+  event.on(SlotScene::kLeastBet, [](engine::Event& e) {
+    if (e.data<LeastBet>()->kind == kSocketMachine) e.data<LeastBet>()->total = 1500;
+  });
+  tap("betMinusBtn");
+  ASSERT_TRUE(spun(5));
+  EXPECT_EQ(bet(), 1500) << "less would not count";
+  tap("betPlusBtn");
+  ASSERT_TRUE(spun(5));
+  EXPECT_EQ(bet(), 3000);
+}
+
 // Whatever becomes of an answer: the player spins on, or is led out; nothing is charged twice.
 TEST_F(SocketRoom, EveryBrokenSpinHasAWayOn) {
   const struct {
     const char *fault, *button;  // null: the player spins on
     int charges;
   } cases[] = {
-      {"cut", nullptr, 1},    {"half", nullptr, 1},    {"late&ms=10500", nullptr, 1},
+      {"cut", nullptr, 1},    {"half", nullptr, 1},    {"late&ms=500", nullptr, 1},
       {"retcode", "btn1", 0}, {"badjson", "btnOk", 1}, {"empty", "btnOk", 1},
   };
   for (const auto& c : cases) {
@@ -113,10 +161,13 @@ TEST_F(SocketRoom, EveryBrokenSpinHasAWayOn) {
     const int64_t before = bets();
     script("lose");
     fault(std::string(c.fault) + "&path=60006");
+    if (!c.button) setPatience(200);
     tap("spinBtn");
     if (c.button) {
       EXPECT_TRUE(press(c.button)) << c.fault;
     } else {
+      EXPECT_TRUE(until([] { return !RequestManager::getInstance()->isLogined(); })) << c.fault;
+      setPatience(10000);
       EXPECT_TRUE(spun(60)) << c.fault;
       home();
     }
@@ -217,16 +268,53 @@ TEST_F(SocketRoom, TheLineBreaksBeforeAnythingIsAsked) {
 
 TEST_F(SocketRoom, ASeriesEndsWithTheControlsBack) {
   ASSERT_TRUE(enter(kSocketMachine));
-  script("freespin:3");
-  tap("spinBtn");
-  ASSERT_TRUE(until([] { return room()->getSlotPannel()->child("freeSpinNotice")->visible(); }, 30));
-  wait(1);
-  h->tap(room()->getSlotPannel()->find("freeSpinNotice/spinBtn"));
+  winSeries(3);
+  startSeries();
   ASSERT_TRUE(until([] { return shown("freeSpinLayer"); }, 10));
   EXPECT_FALSE(lit("spinBtn"));
   ASSERT_TRUE(spun(120));
   EXPECT_FALSE(shown("freeSpinLayer"));
   EXPECT_EQ(player().getCoin(), static_cast<uint64_t>(coins()));
+}
+
+TEST_F(FirstRoom, ANewPlayerIsLedThroughASeries) {
+  const auto note = [](const PopupArgs&) { return MessageLayer::create(MessageLayer::Ok, ""); };
+  registerPopups({{"tutorialGuide", note}, {"tutorialEnd", note}});
+  const auto wayOut = [] { return room()->topNode<engine::Widget>("toLobbyBtn")->enabled(); };
+  open(kSocketMachine);
+  ASSERT_TRUE(press("btnOk")) << "the guide";
+  awaitNotice();
+  EXPECT_FALSE(wayOut());
+  startSeries();
+  ASSERT_TRUE(until([] { return box() != nullptr; }, 120)) << "the end";
+  press("btnOk");
+  EXPECT_TRUE(inLobby());
+  EXPECT_EQ(player().getCoin(), static_cast<uint64_t>(coins()));
+  ASSERT_TRUE(enter(kSocketMachine)) << "without a guide";
+  EXPECT_TRUE(wayOut());
+}
+
+// It looks out from behind the edge, and goes back.
+TEST_F(NarrowRoom, AVaultThatCanBeOpened) {
+  ASSERT_TRUE(enter(kSocketMachine));
+  engine::Widget* silver = part("luckyVaultIconLayer/btnSilverVault");
+  const auto x = [&] { return silver->parent()->position().x; };
+  EXPECT_FALSE(silver->parent()->visible());
+  LuckyVaultData::getInstance()->setLuckyVaultData(parsed(R"({"vault1":0,"vault2":3,"vault2_open":1,"vault3":1})"),
+                                                   false);
+  wait(1.1f);
+  EXPECT_TRUE(silver->parent()->visible() && silver->visible());
+  EXPECT_FALSE(shown("luckyVaultIconLayer/btnWoodVault"));
+  EXPECT_EQ(x(), 1140);
+  wait(2);
+  EXPECT_EQ(x(), 1010);
+  EXPECT_FALSE(silver->enabled());
+  wait(4);
+  EXPECT_EQ(x(), 1140);
+  tap("luckyVaultIconLayer/btnArrowOpen");
+  EXPECT_EQ(x(), 1010);
+  EXPECT_TRUE(silver->enabled());
+  LuckyVaultData::destroyInstance();
 }
 
 TEST_F(SocketRoom, MachinesThatCannotBeEntered) {
@@ -249,11 +337,8 @@ TEST_F(HttpRoom, ASeriesGoesOnByItself) {
   tap("spinBtn");
   ASSERT_TRUE(spun());
   EXPECT_EQ(coins(), before - bet());
-  script("freespin:3");
-  tap("spinBtn");
-  ASSERT_TRUE(until([] { return room()->getSlotPannel()->child("freeSpinNotice")->visible(); }, 30));
-  wait(1);
-  h->tap(room()->getSlotPannel()->find("freeSpinNotice/spinBtn"));
+  winSeries(3);
+  startSeries();
   ASSERT_TRUE(spun(120));
   EXPECT_EQ(player().getCoin(), static_cast<uint64_t>(coins()));
   home();
@@ -262,9 +347,7 @@ TEST_F(HttpRoom, ASeriesGoesOnByItself) {
 
 TEST_F(HttpRoom, ASeriesThatWasLeftIsPlayedToItsEnd) {
   ASSERT_TRUE(enter(kHttpMachine));
-  script("freespin:2");
-  tap("spinBtn");
-  ASSERT_TRUE(until([] { return room()->getSlotPannel()->child("freeSpinNotice")->visible(); }, 30));
+  winSeries(2);
   room()->requestLeaveScene(true, false);
   ASSERT_TRUE(inLobby());
   ASSERT_TRUE(enter(kHttpMachine)) << "after the free games";
@@ -275,10 +358,7 @@ TEST_F(HttpRoom, ASeriesThatWasLeftIsPlayedToItsEnd) {
 
 TEST_F(HttpRoom, GivingUpFreeGames) {
   ASSERT_TRUE(enter(kHttpMachine));
-  script("freespin:5");
-  tap("spinBtn");
-  ASSERT_TRUE(until([] { return room()->getSlotPannel()->child("freeSpinNotice")->visible(); }, 30));
-  wait(1);
+  winSeries(5);
   room()->requestLeaveScene(true, false);  // as after a broken line
   ASSERT_TRUE(inLobby());
 
