@@ -37,6 +37,7 @@ class NetResponse : public NetPacket {
   void getString(std::string& out, int fieldLength) { output_.getString(out, fieldLength); }
   const char* getRawByte(int n) { return output_.getRawByte(n); }
   int remaining() const { return output_.remaining(); }
+  bool flip() { return output_.position(0) == 0; }  // read it from the start once more
 
   // For bundles (`isCompress`): steps to the next packet, whose body is then read as above.
   bool hasNextPacket();

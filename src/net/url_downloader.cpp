@@ -91,7 +91,10 @@ bool UrlDownloader::downloadResource(const std::string& name, float release, boo
 
 bool UrlDownloader::startWorker() {
   if (worker_.joinable()) return true;
-  disposed_ = false;  // nobody else is there to look
+  {
+    const std::lock_guard hold(lock_);
+    disposed_ = false;
+  }
   try {
     worker_ = std::thread([this] { downloadThread(); });
   } catch (const std::system_error&) {
@@ -131,6 +134,11 @@ void UrlDownloader::dispose() {
   }
   wake_.notify_one();
   if (worker_.joinable()) worker_.join();
+}
+
+bool UrlDownloader::isDispose() const {
+  const std::lock_guard hold(lock_);
+  return disposed_;
 }
 
 // ---- the worker

@@ -43,6 +43,7 @@ class UrlDownloader : public Singleton<UrlDownloader> {
   bool cancelResource(const std::string& name);  // the running one still says so, a waiting one is silently dropped
   void cancelAll();
   void dispose();  // silently, and the worker has ended afterwards
+  bool isDispose() const;
 
   bool isExistResource(const std::string& name) const;  // an empty name exists
   bool isExistResourceRequestQueueAndPath(const std::string& name, const std::string& path) const;

@@ -8,6 +8,7 @@
 #include <cstring>
 #include <mutex>
 #include <thread>
+#include <utility>
 
 #include "engine/files.h"
 #include "platform/stand_ins.h"
@@ -76,9 +77,9 @@ class Desktop final : public Device {
   }
   std::string accounts(std::string_view) override { return ""; }
   std::string infoJson() override { return "{}"; }
-  std::string appLink() override {
+  std::string appLink() override {  // once for each opening: the game asks whenever it comes to the front
     std::lock_guard hold(link().lock);
-    return link().query;
+    return std::exchange(link().query, {});
   }
 
   bool openUrl(const std::string& url) override {

@@ -144,8 +144,8 @@ void PayLineNode::mark(const PayData& pay) {
   if (onLine(pay)) above_->number(side(cells.front(), !back) + Vec2{back ? kOutside : -kOutside, 0}, pay.getLine() + 1);
   if (pay.getPay() == 0) return;
   const Rect& last = cells.back();
-  const float room = size().h - last.y - last.h / 2;
-  above_->amount({last.x, last.y + (room > last.h ? last.h : -last.h)}, pay.getPay());
+  const bool inTopRow = last.y + 1 > machine_->getSymbolRect(0, 0).y;
+  above_->amount({last.x, last.y + (inTopRow ? -last.h : last.h)}, pay.getPay());
 }
 
 bool PayLineNode::displayHitAllPayLine(const std::vector<int>& lines, Color color) {

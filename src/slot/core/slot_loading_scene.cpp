@@ -23,7 +23,7 @@ namespace act = engine::act;
 
 namespace {
 constexpr int kLog = 220, kPlaceLoading = 1, kPlaceRoom = 9, kPatience = 60;  // seconds
-constexpr float kStep = 10, kHttpEntered = 30;                                // percent
+constexpr float kStep = 10, kHttpEntered = 30, kSheets = 70;                  // percent
 constexpr float kCreep = 8, kPace = 0.04f;  // the bar creeps on while a server thinks, but never past the next step
 constexpr char kTimer[] = "loadingSlotMachine";
 
@@ -99,6 +99,14 @@ void SlotLoadingScene::setLoadImageSymbol() {
   SlotModel::getInstance()->setKind(item_->getKind());
   loaded_ = SlotModel::getInstance()->loadSlotModel(item_->getPath().c_str());
   loaded_ ? engine::textures().dropUnused() : log("loadSlotModel Failed", item_);
+}
+
+void SlotLoadingScene::onImageAsyncCallback(engine::Texture*) {
+  const int all = std::max(1, static_cast<int>(SlotModel::getInstance()->getSymbolTexture().size()));
+  percent_ += kSheets / static_cast<float>(all);
+  if (++sheets_ < all) return;
+  log("onImageAsyncCallback success", item_);
+  loaded_ = true;
 }
 
 void SlotLoadingScene::update(float) {

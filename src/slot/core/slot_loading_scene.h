@@ -14,6 +14,8 @@ class SlotLoadingScene : public ParentScene {
   bool init(const LobbyItem* item);
   void update(float dt) override;
   void requestLeaveScene(bool now, bool ask) override;
+  // For a machine whose sheets come one by one, with Textures::loadAsync.
+  void onImageAsyncCallback(engine::Texture* sheet);
 
  protected:
   engine::Node* createRootNode() override { return nullptr; }
@@ -42,5 +44,6 @@ class SlotLoadingScene : public ParentScene {
   engine::Text* label_ = nullptr;
   float percent_ = 0;
   int waited_ = 0;  // seconds
+  int sheets_ = 0;  // that have come
   bool leaving_ = false, payLines_ = false, entered_ = false, loaded_ = false;
 };

@@ -5,7 +5,7 @@
 //
 // It opens what later folders own by these names (openPopup, see ui/popups.h):
 //
-//   "keepReward"    zone: "sequential"   coins for watching ads; without it the ad starts at once
+//   "adsKeepReward" zone: "sequential"   coins for watching ads; without it the ad starts at once
 //   "luckyVault"                         the player's vaults
 //   "tutorialGuide"                      points at the spin button of a new player's first machine
 //   "tutorialEnd"                        the guided series is over

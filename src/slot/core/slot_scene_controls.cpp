@@ -110,7 +110,7 @@ void SlotScene::forceStop() {
 
 void SlotScene::onClickWatchButton() {
   constexpr char kZone[] = "sequential";
-  PopupLayer* offer = createPopup("keepReward", {{"zone", kZone}});
+  PopupLayer* offer = createPopup("adsKeepReward", {{"zone", kZone}});
   offer ? static_cast<void>(presentPopup(offer, {}, this)) : showAds(kZone);
 }
 

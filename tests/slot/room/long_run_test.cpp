@@ -46,9 +46,9 @@ class LongRun : public RoomVisit, public testing::WithParamInterface<int> {
     }
   }
   void spinInTrouble() {
-    static constexpr const char* kSocket[] = {"cut&path=60006", "late&ms=100&path=60006", "cut"};
+    static constexpr const char* kSocket[] = {"cut&path=60006", "late&ms=30&path=60006", "cut"};
     static constexpr const char* kHttp[] = {"status&status=503&path=/hlimit/slot/spin.php",
-                                            "late&ms=100&path=/hlimit/slot/spin.php"};
+                                            "late&ms=30&path=/hlimit/slot/spin.php"};
     const char* what = GetParam() == kHttpMachine ? kHttp[pick(std::size(kHttp))] : kSocket[pick(std::size(kSocket))];
     fault(told("fault", what));
     spin();

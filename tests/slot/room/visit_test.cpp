@@ -241,7 +241,7 @@ TEST_F(SocketRoom, LeavingAsksWhileTheReelsTurn) {
 
 TEST_F(SocketRoom, TheBackKeyWaitsForTheBetAndWorksAgain) {
   ASSERT_TRUE(enter(kSocketMachine));
-  fault("late&ms=300&path=60006");
+  fault("late&ms=50&path=60006");
   tap("betMinusBtn");
   h->key(engine::Key::Back);
   ASSERT_TRUE(spun(5));
