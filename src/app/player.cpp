@@ -263,10 +263,11 @@ std::string Player::serverFault(const Words& w) {
     if (sitting_.server().running()) return control("fault?kind=none").empty() ? "the server does not listen" : "";
     return sitting_.server().start() ? "" : "the server does not start";
   }
-  if (what == "next") {  // the result of the next spin, for a finger that taps by itself
-    const std::string answer = control("next?user=" + GameUser::getInstance()->getUserId() + "&script=" + second);
-    return answer.empty() ? "the server does not listen" : "";
-  }
+  const std::string user = "user=" + GameUser::getInstance()->getUserId();
+  std::string order;
+  if (what == "next") order = "next?" + user + "&script=" + second;  // the result of the next spin
+  if (what == "purse") order = "set?" + user + "&coin=" + second;
+  if (!order.empty()) return control(order).empty() ? "the server does not listen" : "";
   std::string fault;
   if (what == "cut") fault = "kind=cut";
   if (what == "late") fault = engine::strf("kind=late&ms=%.0f", seconds(w, 1, 1) * 1000);

@@ -18,6 +18,7 @@ namespace {
 
 constexpr engine::Size kPage{236, 500};
 constexpr int kCycles = 3, kMost = 3;
+constexpr char kAd[] = "sequential";
 constexpr float kTurnAfter = 3, kDotsY = 40;  // seconds; points
 constexpr float kDotsX[kMost][kMost] = {{129}, {107, 148}, {89, 129, 169}};
 
@@ -51,7 +52,9 @@ std::vector<LobbyScene::Banner> LobbyScene::bannersToShow() {
   LobbyModel* lobby = LobbyModel::getInstance();
   std::vector<Banner> banners;
   if (AdsZones::adsTypeCount() > 0) {
-    banners.push_back({"AdsBonus_banner", nullptr, [] { openPopup("adsKeepReward", {{"zone", "sequential"}}); }});
+    banners.push_back({"AdsBonus_banner", nullptr, [this] {
+                         if (!openPopup("adsKeepReward", {{"zone", kAd}})) showAds(kAd);
+                       }});
   }
   if (isBingoEvent()) banners.push_back({"bannerimg_bingo", nullptr, [] { openPopup("bingo"); }});
   if (GameSetting::getInstance()->isUpdateBanner()) {

@@ -8,6 +8,7 @@
 #include "app/player.h"
 #include "app/private_game.h"
 #include "app/stage_view.h"
+#include "model/game_user.h"
 #include "tests/engine/headless_fixture.h"
 
 namespace {
@@ -24,6 +25,15 @@ class LongPlay : public ::testing::TestWithParam<const char*> {
       if (run({"scene", "room", "15"}).empty()) return {};
     }
     return "the machine does not open";
+  }
+
+  // Ten thousand spins cost more than anybody owns.
+  std::string fillPurse() {
+    if (GameUser::getInstance()->getCoin() > 3'000'000) return {};
+    run({"server", "purse", "90000000"});
+    run({"restart"});
+    const std::string fault = run({"scene", "lobby"});
+    return fault.empty() ? enter() : fault;
   }
 
   void meddle() {
@@ -60,6 +70,7 @@ TEST_P(LongPlay, EverySpinEndsAndTheBooksAgree) {
     }
     if (i % 5 == 0) {
       ASSERT_EQ(run({"coins"}), "") << "spin " << i;
+      ASSERT_EQ(fillPurse(), "") << "spin " << i;
     }
   }
   EXPECT_EQ(run({"coins"}), "");

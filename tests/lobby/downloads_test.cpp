@@ -15,6 +15,7 @@ constexpr char kFar[] = R"({"slots":[
 class Downloads : public RoomVisit {
  protected:
   Downloads() {
+    UrlDownloader::destroyInstance();  // it belongs to the folder of an earlier player
     std::vector<ZipFile> files;
     for (const char* name : {"MainLayer.json", "model.json", "symbols.plist", "symbols.png"}) {
       files.push_back(

@@ -1,6 +1,7 @@
 // From the first screen to the lobby, through the machines and back, with a server that does its worst.
 #include "lobby/loading_scene.h"
 #include "lobby/lobby_scene.h"
+#include "model/ads_zones.h"
 #include "model/dv_slot_data.h"
 #include "model/lucky_vault_data.h"
 #include "session/web_mobile_info_parser.h"
@@ -13,7 +14,8 @@ constexpr char kCatalogue[] = R"({"slots":[
   {"kind":8,"path":"demo","image":"lobby/slot/starVoyage.png","permanent":true,"release":1.0},
   {"kind":9,"path":"demo","image":"lobby/slot/starVoyage.png","permanent":true,"release":1.0,"http":true},
   {"kind":10,"path":"choosing","image":"lobby/slot/starVoyage.png","permanent":true,"release":1.0},
-  {"kind":11,"path":"demo","image":"lobby/slot/starVoyage.png","permanent":true,"release":1.0}],"videopoker":{"kind":1}})";
+  {"kind":11,"path":"demo","image":"lobby/slot/starVoyage.png","permanent":true,"release":1.0},
+  {"kind":12,"path":"far","image":"lobby/slot/starVoyage.png","permanent":false,"release":1.0}],"videopoker":{"kind":1}})";
 
 class Lobby : public RoomVisit {
  protected:
@@ -151,6 +153,7 @@ TEST_F(Lobby, MachinesStandInTwoRows) {
 }
 
 TEST_F(Lobby, TheBannerRollsForEver) {
+  AdsZones::ClearAdsTypeList();  // they have a banner too
   const std::vector<std::vector<float>> dotsOf = {{}, {129}, {107, 148}, {89, 129, 169}};
   for (const std::vector<int>& featured : std::vector<std::vector<int>>{{}, {8}, {8, 77, 9}, {8, 9, 10, 11}}) {
     LobbyModel::getInstance()->clearFeaturedList();
@@ -177,6 +180,28 @@ TEST_F(Lobby, TheBannerRollsForEver) {
       EXPECT_EQ(lit(), (before + 1) % banners);
       EXPECT_EQ(std::count_if(dots.begin(), dots.end(), [](auto* d) { return d->selected(); }), 1);
     }
+  }
+}
+
+TEST_F(Lobby, ABannerShowsWhereItsMachineStands) {
+  AdsZones::ClearAdsTypeList();
+  std::string open = R"([{"kind":8},{"kind":9},{"kind":12})";
+  for (int kind = 100; kind < 112; ++kind) open += engine::strf(R"(,{"kind":%d,"is_comming":"Y"})", kind);
+  DVSlotData::getInstance()->insertSlotListMap(parsed(open + "]"));
+  const struct {
+    const char* ranks;
+    float x;  // of the grid, after the touch
+  } cases[] = {{R"("a":{"kind":8,"spins":30},"b":{"kind":9,"spins":20},"c":{"kind":12,"spins":10})", 139 - 437},
+               {R"("a":{"kind":12,"spins":30},"b":{"kind":9,"spins":20})", 0}};
+  for (const auto& c : cases) {
+    LobbyModel::getInstance()->setSlotRank(ranks(c.ranks));
+    LobbyModel::getInstance()->clearFeaturedList();
+    LobbyModel::getInstance()->addFeaturedSlot(12);
+    ASSERT_TRUE(engine::stage().replace(LobbyScene::createScene()));
+    wait(0.5f);
+    h->tap(lobbyNode("multiBanner/bannerPageView"));
+    wait(0.5f);
+    EXPECT_NEAR(dynamic_cast<engine::ScrollView*>(lobbyNode("slots"))->inner()->position().x, c.x, 0.5f);
   }
 }
 

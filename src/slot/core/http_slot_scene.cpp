@@ -85,7 +85,7 @@ void HttpSlotScene::onWebResUserInfo(engine::Event& event) {
 void HttpSlotScene::startVisit() {
   if (!std::exchange(firstUserInfo_, false)) return;
   SlotModel& model = *SlotModel::getInstance();
-  if (model.getFreeGame() == 0) {
+  if (!owesFreeGames()) {
     model.initBetIndex();
     return sendBet(display());
   }
