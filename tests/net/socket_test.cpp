@@ -208,9 +208,11 @@ TEST_F(SocketTest, AnAttemptCanBeAbandoned) {
   const auto start = std::chrono::steady_clock::now();
   GameSocket socket("127.0.0.1", {deaf.port()});
   socket.connect();
-  std::this_thread::sleep_for(std::chrono::milliseconds(20));
-  EXPECT_EQ(socket.getState(), GameSocket::SocketState::Connecting);
-  EXPECT_GE(socket.getProcessTime(), 0);
+  const auto connecting = [&] {
+    return socket.getState() == GameSocket::SocketState::Connecting && socket.getProcessTime() >= 0;
+  };
+  for (int tries = 0; tries < 1000 && !connecting(); ++tries) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  EXPECT_TRUE(connecting());
   socket.disconnect(false);
   quiet();
   EXPECT_EQ(events, Events{});

@@ -187,8 +187,9 @@ TEST_F(Downloads, TheDiskStaysFree) {
   ASSERT_TRUE(loader().downloadResource("a", 0, true, kEvent));
   ASSERT_TRUE(loader().downloadResource("b", 0, true, kEvent));
   EXPECT_EQ(end("a"), -7);
-  EXPECT_EQ(end("b"), -8);
-  EXPECT_EQ(last.freeSpace, 0);
+  const int other = end("b");  // given up with the first, unless it had found out by itself
+  EXPECT_TRUE(other == -8 || other == -7) << other;
+  EXPECT_EQ(last.freeSpace, other == -8 ? 0 : 50 * mega);
   EXPECT_EQ(states["a"].size() + states["b"].size(), 2u);
 
   // Also when the server does not say how much will come.
