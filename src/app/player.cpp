@@ -217,7 +217,7 @@ bool Player::untilFree(const std::function<bool()>& ready, double s) {
 }
 
 std::string Player::spin(const Words& w) {
-  constexpr double kLongest = 300;  // a long series of free spins
+  constexpr double kLongest = 1800;  // a long series of free spins
   if (!running<SlotScene>()) return "no machine is open";
   if (!untilFree(readyToSpin, kLongest)) return "the machine is not ready";
   if (!w.empty() && !serverFault({"next", w[0]}).empty()) return "the server does not listen";
