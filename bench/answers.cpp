@@ -3,28 +3,14 @@
 #include <rapidjson/document.h>
 
 #include <algorithm>
-#include <chrono>
 #include <cstdio>
-#include <functional>
 #include <string>
 
 #include "base/cipher.h"
+#include "bench/timing.h"
 #include "net/web_answer.h"
 
 namespace {
-
-using Clock = std::chrono::steady_clock;
-
-// Seconds for one call.
-double timed(const std::function<void()>& f) {
-  int calls = 1;
-  for (;; calls *= 2) {
-    const auto start = Clock::now();
-    for (int i = 0; i < calls; ++i) f();
-    const double seconds = std::chrono::duration<double>(Clock::now() - start).count();
-    if (seconds > 0.02) return seconds / calls;
-  }
-}
 
 // Like the answer that fills the lobby: a list of machines, and a player's record quoted within it.
 std::string lobby(int machines) {

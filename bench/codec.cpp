@@ -3,31 +3,13 @@
 #include <openssl/evp.h>
 
 #include <algorithm>
-#include <chrono>
 #include <cstdio>
-#include <functional>
 #include <string>
 
 #include "base/config.h"
+#include "bench/timing.h"
 #include "net/net_request.h"
 #include "net/packet_codec.h"
-
-namespace {
-
-using Clock = std::chrono::steady_clock;
-
-// Seconds for one call.
-double timed(const std::function<void()>& f) {
-  int calls = 1;
-  for (;; calls *= 2) {
-    const auto start = Clock::now();
-    for (int i = 0; i < calls; ++i) f();
-    const double seconds = std::chrono::duration<double>(Clock::now() - start).count();
-    if (seconds > 0.02) return seconds / calls;
-  }
-}
-
-}  // namespace
 
 int main() {
   const Config& config = loadConfig(SOURCE_DIR "/config/loopback.json");

@@ -133,8 +133,10 @@ void SoundManager::stopBGM() {
   bgmKey_.clear();
 }
 
-void SoundManager::stopAllEffect() {
-  forEach(false, [](SoundResource& s) { s.stop(); });
+void SoundManager::stopAllEffect(const std::string& but) {
+  forEach(false, [&but](SoundResource& s) {
+    if (s.getResourceName() != but) s.stop();
+  });
 }
 
 void SoundManager::stopEffect(const std::string& key) {
@@ -169,7 +171,7 @@ void SoundManager::pauseSound() {
 
 void SoundManager::resumeSound() {
   const std::string key = bgmKey_, file = bgmFile_;
-  if (key.empty() && file.empty()) return;
+  if ((key.empty() && file.empty()) || isPlayingBGM()) return;  // the end of an ad and its answer both ask
   stopBGM();
   if (!key.empty()) {
     playBGM(key, true);

@@ -53,7 +53,7 @@ class SoundManager : public Singleton<SoundManager> {
   int playEffectSound(const std::string& path, bool loop, float volume);  // id, or -1
 
   void stopBGM();
-  void stopAllEffect();
+  void stopAllEffect(const std::string& but = {});
   void stopEffect(const std::string& key);
   void stopEffectId(int id);
   void pauseBGM();

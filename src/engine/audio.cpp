@@ -18,6 +18,7 @@ namespace {
 constexpr int kChannels = 32;
 constexpr int kRate = 44100;
 constexpr float kLittle = 1e-4f;  // seconds; sums of frames are not exact
+constexpr int kFade = 150;        // milliseconds: a sound that is cut off would click
 
 struct Sample {
   Mix_Chunk* chunk = nullptr;  // null where nobody listens
@@ -33,8 +34,8 @@ struct Sample {
 struct Channel {
   int id = -1;  // -1: free
   bool loop = false, paused = false;
-  float volume = 1, left = 0;  // seconds
-  std::shared_ptr<Sample> sample{};
+  float volume = 1, left = 0;        // seconds
+  std::shared_ptr<Sample> sample{};  // kept until the last of it has faded
 };
 
 int mixerVolume(float v) {
@@ -77,7 +78,7 @@ struct Audio::State {
   }
 
   void close() {
-    for (Channel& c : channels) end(c);
+    for (Channel& c : channels) c = {};
     cache.clear();
     if (open) {
       Mix_CloseAudio();
@@ -117,18 +118,23 @@ struct Audio::State {
   Channel* freeChannel() {
     Channel* oldest = nullptr;
     for (Channel& c : channels) {
-      if (c.id < 0) return &c;
+      if (c.id < 0 && !heard(c)) return &c;
       if (!c.loop && (!oldest || c.id < oldest->id)) oldest = &c;
     }
-    if (oldest) end(*oldest);
+    if (!oldest) return nullptr;
+    end(*oldest);
+    if (heard(*oldest)) Mix_HaltChannel(number(*oldest));
     return oldest;
   }
 
   int number(const Channel& c) const { return static_cast<int>(&c - channels.data()); }
 
+  bool heard(const Channel& c) const { return c.sample && c.sample->chunk && Mix_Playing(number(c)); }
+
   void end(Channel& c) {
-    if (c.id >= 0 && c.sample->chunk) Mix_HaltChannel(number(c));
-    c = {};
+    if (heard(c) && (c.paused || mixerVolume(c.volume) == 0)) Mix_HaltChannel(number(c));  // these would never fade
+    if (heard(c)) Mix_FadeOutChannel(number(c), kFade);
+    c = {.sample = std::move(c.sample)};
   }
 };
 
@@ -197,6 +203,7 @@ void Audio::setHeadless(bool on) {
 
 void Audio::step(float dt) {
   for (Channel& c : state_->channels) {
+    if (c.id < 0 && !state_->heard(c)) c.sample = nullptr;
     if (c.id < 0 || c.paused || c.loop) continue;
     c.left -= dt;
     const bool over = c.sample->chunk ? !Mix_Playing(state_->number(c)) : c.left < kLittle;

@@ -66,6 +66,7 @@ Node* makeText(const SceneData&, const NodeData& n) {
 Node* makeDigits(const SceneData&, const NodeData& n) {
   BitmapText* t = BitmapText::create(n.text, n.font);
   if (n.px) t->setFont(n.font, *n.px);
+  t->setRoom(n.room);
   t->setAlign(n.align);
   return t;
 }

@@ -44,7 +44,7 @@ struct NodeData {
   Size box{}, area{};  // of panels and views; of wrapped text
   std::optional<Size> inner{};
   Color fill{0, 0, 0, 0};
-  float percent = 100;
+  float percent = 100, room = 0;
   int align = 0, max = 0;
   bool clip = false, selected = false, vertical = false, idle = false;
 

@@ -155,6 +155,7 @@ constexpr KeyRow kKeys[] = {
     {"font", kLetters, putFont},
     {"align", kLetters, putAlign},
     {"area", bit(Kind::Text), put<&NodeData::area>},
+    {"room", bit(Kind::Digits), put<&NodeData::room>},
     {"percent", bit(Kind::Bar), put<&NodeData::percent>},
     {"selected", bit(Kind::Check), put<&NodeData::selected>},
     {"max", bit(Kind::Field), put<&NodeData::max>},

@@ -102,7 +102,7 @@ void BitmapText::setText(std::string_view t) {
 
 void BitmapText::setFont(std::string_view font, float px) {
   font_ = font;
-  px_ = px > 0 ? px : letterStyle(font).px;
+  full_ = px > 0 ? px : letterStyle(font).px;
   letters_ = nullptr;
   layOut();
 }
@@ -113,10 +113,17 @@ void BitmapText::setAlign(int align) {
   setAnchor(to);
 }
 
+void BitmapText::setRoom(float width) {
+  room_ = width;
+  layOut();
+}
+
 void BitmapText::layOut() {
   const Face& f = *letterStyle(font_).face;
-  width_ = 0;
-  eachLetter(text_, [&](std::string_view letter) { width_ += f.advance(letter) * px_; });
+  float ems = 0;
+  eachLetter(text_, [&](std::string_view letter) { ems += f.advance(letter); });
+  px_ = room_ > 0 && ems * full_ > room_ ? room_ / ems : full_;
+  width_ = ems * px_;
   setSize({width_, kLineHeight * px_});
 }
 

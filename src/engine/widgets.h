@@ -91,6 +91,7 @@ class BitmapText : public Label {  // letters drawn once into a picture: for num
   void setText(std::string_view t) override;
   void setFont(std::string_view font, float px = 0);  // 0: the style's own size
   void setAlign(int align);  // the edge that stays when the text gets wider; -1 left, 0 centre, 1 right
+  void setRoom(float width);  // a longer text gets smaller letters; 0: any length
 
  protected:
   void draw(Renderer& r, const Affine& world, float alpha) override;
@@ -100,7 +101,7 @@ class BitmapText : public Label {  // letters drawn once into a picture: for num
   std::shared_ptr<Letters> letters_;
   Sharpness sharp_;
   std::string font_;
-  float px_ = 0, width_ = 0;
+  float full_ = 0, px_ = 0, room_ = 0, width_ = 0;  // letters with and without enough room
 };
 
 class AtlasText : public BitmapText {  // told apart from BitmapText by look-ups only

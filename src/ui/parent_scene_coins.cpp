@@ -38,18 +38,10 @@ constexpr TopPath kTopPaths[] = {
     {"buyGem2Btn", "buyGem2Btn", 0.7f, -0.5f, 0.5f, 0.25f, 0.5f},
 };
 
-// Letters shrink where the longest amount of a count would leave its well. The scene file's "data" is the room.
-void fit(engine::BitmapText* label, uint64_t longest) {
-  label->setScale(1);
-  const auto room = scanNumber<int>(label->custom());
-  label->setText(getCurrencyString(longest));
-  if (room && label->size().w > float(*room)) label->setScale(float(*room) / label->size().w);
-}
-
 // At once. A count that still runs ends first, or it would leave an older total standing.
 void show(engine::BitmapText* label, uint64_t amount) {
   engine::stop(label);
-  if (label) fit(label, amount);
+  if (label) label->setText(getCurrencyString(amount));
 }
 }  // namespace
 
@@ -125,7 +117,6 @@ bool ParentScene::credit(Purse purse, uint64_t total, uint64_t added, float seco
     show(label, total);
     return true;
   }
-  fit(label, std::max(before, total));
   label->setText(getCurrencyString(before));
   if (counted) count->setActionCallback(counted);
   label->run(count.get());

@@ -87,6 +87,9 @@ TEST_F(Sound, BackgroundAndReturn) {
   sounds.pauseSound();
   EXPECT_EQ(playing(), 0);
   sounds.resumeSound();
+  const int next = engine::audio().play("a.wav");
+  sounds.resumeSound();
+  EXPECT_EQ(engine::audio().play("a.wav"), next + 1) << "music that plays does not begin again";
   engine::audio().step(10);  // it loops now
   EXPECT_EQ(playing(), 1);
   EXPECT_TRUE(sounds.isPlayingBGM());

@@ -5,6 +5,7 @@
 
 #include <chrono>
 #include <cstdlib>
+#include <cstring>
 #include <filesystem>
 #include <thread>
 #include <vector>
@@ -131,6 +132,41 @@ TEST_F(AudioTest, TheMixerPlays) {
   unsetenv("SDL_DISKAUDIOFILE");
   const std::string sound = files().read(heard).value_or("");
   EXPECT_NE(sound.find_first_not_of('\0'), sound.npos) << "silence";
+}
+
+// The mixer fills one block after the other: a sound that is cut off would be there whole or not at all.
+TEST_F(AudioTest, AStoppedSoundFadesAndTheNextIsAsLoudAsEver) {
+  const std::string heard = folder_ + "/heard.raw";
+  setenv("SDL_AUDIODRIVER", "disk", 1);
+  setenv("SDL_DISKAUDIOFILE", heard.c_str(), 1);
+  const auto wait = [] { std::this_thread::sleep_for(std::chrono::milliseconds(400)); };
+  {
+    Audio a;
+    for (int i = 0; i < 2; ++i) {
+      const int music = a.play("long.wav", true);
+      wait();
+      a.stop(music);
+      EXPECT_FALSE(a.playing(music));
+      wait();
+      a.step(kFrame);
+    }
+  }
+  unsetenv("SDL_AUDIODRIVER");
+  unsetenv("SDL_DISKAUDIOFILE");
+  const std::string sound = files().read(heard).value_or("");
+  constexpr size_t kBlock = 1024 * 4;
+  std::string course;  // by block: silent, softer, loud
+  for (size_t at = 0; at + kBlock <= sound.size(); at += kBlock) {
+    int peak = 0;
+    for (size_t i = at; i < at + kBlock; i += 2) {
+      int16_t v;
+      std::memcpy(&v, sound.data() + i, 2);
+      peak = std::max(peak, std::abs(v));
+    }
+    const char now = peak == 0 ? '0' : peak < 3000 ? '-' : '#';
+    if (course.empty() || course.back() != now) course += now;
+  }
+  EXPECT_NE(course.find("#-0#-0"), course.npos) << course;
 }
 
 }  // namespace

@@ -7,34 +7,17 @@
 
 #include "engine/files.h"
 #include "net/safe_path.h"
-#include "platform/platform.h"
 #include "tests/net/web_peer.h"
 #include "tests/net/zip_maker.h"
+#include "tests/platform/quiet_device.h"
 
 namespace {
 
 namespace fs = std::filesystem;
 
-struct Disk : platform::Device {
+struct Disk : QuietDevice {
   std::atomic<int64_t> free = 0;  // unknown
   int64_t freeSpace() override { return free; }
-  std::string id() override { return ""; }
-  std::string osText() override { return ""; }
-  float osVersion() override { return 0; }
-  std::string advertisingId() override { return ""; }
-  std::string country() override { return ""; }
-  std::string language() override { return ""; }
-  int network() override { return 1; }
-  std::string accounts(std::string_view) override { return ""; }
-  std::string infoJson() override { return "{}"; }
-  std::string appLink() override { return ""; }
-  bool openUrl(const std::string&) override { return false; }
-  void message(std::string_view, std::string_view) override {}
-  void ask(std::string_view, std::string_view, const std::vector<std::string>&, std::function<void(int)>) override {}
-  void sms(std::string_view, std::string_view) override {}
-  void mail(std::string_view, std::string_view, std::string_view) override {}
-  void notifyIn(int, std::string_view, std::string_view) override {}
-  void cancelNotifications() override {}
 };
 
 constexpr char kEvent[] = "SLOT::DN::PROGRESS", kStart[] = "GET /drovantica/mobile/";

@@ -1,7 +1,6 @@
 // The ready-made boxes: what they show, what their buttons answer, and texts of any length.
-#include <platform/platform.h>
-
 #include "engine/headless_fixture.h"
+#include "tests/platform/quiet_device.h"
 #include "ui/alert_dialog.h"
 #include "ui/alert_view.h"
 #include "ui/custom_message_layer.h"
@@ -141,29 +140,12 @@ TEST_F(MessageTest, AnAlertFadesOutAtItsFirstButton) {
 }
 
 // Presses the second of the buttons that the box of the system shows.
-struct SecondButton : platform::Device {
-  std::string id() override { return {}; }
-  std::string osText() override { return {}; }
-  float osVersion() override { return 0; }
-  std::string advertisingId() override { return {}; }
-  std::string country() override { return {}; }
-  std::string language() override { return {}; }
-  int network() override { return 1; }
-  int64_t freeSpace() override { return 0; }
-  std::string accounts(std::string_view) override { return {}; }
-  std::string infoJson() override { return {}; }
-  std::string appLink() override { return {}; }
-  bool openUrl(const std::string&) override { return false; }
-  void message(std::string_view, std::string_view) override {}
+struct SecondButton : QuietDevice {
   void ask(std::string_view, std::string_view, const std::vector<std::string>& buttons,
            std::function<void(int)> pressed) override {
     shown = buttons;
     pressed(1);
   }
-  void sms(std::string_view, std::string_view) override {}
-  void mail(std::string_view, std::string_view, std::string_view) override {}
-  void notifyIn(int, std::string_view, std::string_view) override {}
-  void cancelNotifications() override {}
   std::vector<std::string> shown;
 };
 

@@ -13,7 +13,7 @@ Files makeMusic(Recipe& r, const std::string& name);
 namespace {
 
 struct Sound {
-  double seconds, peak;
+  double seconds, db;  // length and loudness
   std::function<void(Wave&, int n)> play;
   bool loop = false;
   double room = .25;
@@ -38,52 +38,58 @@ void chord(Wave& w, double at, double loud, int root = 5) {
 void coins(Wave& w, double at, double seconds, int n, double loud) {
   std::mt19937 dice(n);
   std::uniform_real_distribution<> u(0, 1);
-  for (int i = 0; i < n; ++i) w.ping(at + seconds * u(dice), 2000 + 2000 * u(dice), loud * (.4 + .6 * u(dice)));
+  for (int i = 0; i < n; ++i)
+    w.ping(at + seconds * u(dice), step(15 + static_cast<int>(5 * u(dice))), loud * (.4 + .6 * u(dice)));
 }
 
 const std::map<std::string, Sound>& sounds() {
   static const std::map<std::string, Sound> all = {
-      {"tap", {.32, .5, [](Wave& w, int) { w.paper(0, .5, .018, 2600), w.kalimba(.006, step(7), .6, .16); }}},
-      {"tick", {.08, .35, [](Wave& w, int) { w.wood(0, 1500, .6); }, false, 0}},
-      {"knock", {.25, .6, [](Wave& w, int n) { w.wood(0, 420 + 40 * n, 1); }}},
-      {"pop", {.3, .5, [](Wave& w, int) { w.breath(0, .3, .06, 500, 2400), w.kalimba(.03, step(10), .6, .12); }}},
+      {"tap", {.32, -21, [](Wave& w, int) { w.paper(0, .5, .018, 2600), w.kalimba(.006, step(7), .6, .16); }}},
+      {"tick", {.08, -25, [](Wave& w, int) { w.wood(0, step(13), .6); }, false, 0}},
+      {"knock", {.25, -20, [](Wave& w, int n) { w.wood(0, step(4 + n), 1); }}},
+      {"pop", {.3, -21, [](Wave& w, int) { w.breath(0, .3, .06, 500, 2400), w.kalimba(.03, step(10), .6, .12); }}},
       {"open",
-       {.7, .55,
+       {.7, -21,
         [](Wave& w, int) {
           w.breath(0, .22, .26, 500, 3000), w.kalimba(.06, step(5), .6), w.kalimba(.14, step(8), .7),
               w.celesta(.14, step(13), .2);
         }}},
       {"close",
-       {.6, .5,
+       {.6, -21,
         [](Wave& w, int) {
           w.breath(0, .18, .22, 2600, 500), w.kalimba(.02, step(8), .6), w.kalimba(.10, step(5), .6);
         }}},
-      {"refuse",
-       {.6, .5, [](Wave& w, int) { w.bass(0, 196, .8, .22), w.bass(.15, 164.8, .8, .3), w.wood(0, 240, .2); }}},
-      {"coin", {.35, .45, [](Wave& w, int n) { w.ping(0, 2637 + 60 * n, .8), w.ping(.045, 3520, .7); }}},
-      {"coins", {1.3, .5, [](Wave& w, int) { coins(w, 0, .9, 26, .5); }}},
+      {"refuse", {.6, -21, [](Wave& w, int) { w.bass(0, step(2), .8, .22), w.bass(.15, step(0), .8, .3); }}},
+      {"coin", {.35, -19, [](Wave& w, int) { w.ping(0, step(17), .8), w.ping(.045, step(19), .7); }}},
+      {"coins", {4, -22, [](Wave& w, int) { coins(w, 0, 4, 64, .5); }, true}},
       {"count",
-       {1.2, .32,
+       {1.2, -22,
         [](Wave& w, int) {
           for (int i = 0; i < 16; ++i)
-            w.celesta(i * .075, step(10 + (i * 3) % 5 + i / 8), .4, .16),
-                w.ping(i * .075, 2400 + 320 * (i * 7 % 5), .12);
+            w.celesta(i * .075, step(10 + (i * 3) % 5 + i / 8), .4, .16), w.ping(i * .075, step(15 + i * 7 % 5), .12);
         },
         true}},
-      {"spin",
-       {.7, .5,
-        [](Wave& w, int) { w.paper(0, .4, .03, 1800), w.breath(0, .42, .5, 400, 2600), sweep(w, .02, 3, 9, .2, .3); }}},
+      {"tally",  // for as long as a win is counted: the more it is, the higher the run comes
+       {6.5, -19,
+        [](Wave& w, int) {
+          run(w, 0, 2, 12, .1, .7);
+          for (int i = 12; i < 60; ++i) {
+            const double v = .3 * (1 - i / 70.);
+            w.celesta(i * .1, step(10 + i * 3 % 5), v, .3);
+            if (i % 4 == 0) w.kalimba(i * .1, step(5 + i / 4 % 4), v), w.ping(i * .1, step(15 + i / 4 % 5), v * .3);
+          }
+        }}},
+      {"spin", {.7, -20, [](Wave& w, int) { w.breath(0, .42, .5, 400, 2600), sweep(w, .02, 3, 9, .2, .3); }}},
       {"reels",
-       {1.6, .22,
+       {1.6, -28,
         [](Wave& w, int) {
           for (int i = 0; i < 24; ++i)
-            w.wood(i / 15., 620 + 90 * (i % 3), .35 + .2 * (i % 3 == 0)), w.paper(i / 15., .16, .02, 1500);
+            w.wood(i / 15., step(6 + i % 3), .35 + .2 * (i % 3 == 0)), w.paper(i / 15., .16, .02, 1500);
         },
         true, .15}},
-      {"stop",
-       {.34, .6, [](Wave& w, int n) { w.wood(0, 300 * std::pow(2, n / 6.), 1), w.kalimba(.004, step(n), .35, .18); }}},
+      {"stop", {.34, -22, [](Wave& w, int n) { w.wood(0, step(n), 1), w.kalimba(.004, step(n + 5), .3, .18); }}},
       {"tease",
-       {2.4, .42,
+       {2.4, -22,
         [](Wave& w, int) {
           for (int i = 0; i < 32; ++i)
             w.celesta(i * .075, step(5 + (i % 2 ? 3 : 0) + i / 16), .3 + .02 * (i % 16), .14),
@@ -92,31 +98,31 @@ const std::map<std::string, Sound>& sounds() {
         },
         true}},
       {"alarm",
-       {1.5, .55,
+       {1.5, -17,
         [](Wave& w, int) {
           for (int i = 0; i < 3; ++i) w.celesta(i * .3, step(10), .7, .4), w.celesta(i * .3 + .15, step(13), .7, .4);
         }}},
       {"scatter",
-       {.9, .55,
+       {.9, -19,
         [](Wave& w, int n) {
           w.celesta(0, step(8 + n), .8, .7), w.harp(.05, step(10 + n), .5), w.celesta(.10, step(13 + n), .5, .7);
         }}},
-      {"line", {.7, .42, [](Wave& w, int) { w.breath(0, .10, .45, 1500, 5000), run(w, .02, 5, 4, .07, .5); }}},
-      {"note", {.6, .5, [](Wave& w, int n) { w.kalimba(0, step(5 + n), .8); }}},
+      {"line", {.7, -20, [](Wave& w, int) { w.breath(0, .10, .45, 1500, 5000), run(w, .02, 5, 4, .07, .5); }}},
+      {"note", {.6, -18, [](Wave& w, int n) { w.kalimba(0, step(5 + n), .8); }}},
       {"chime",
-       {1.2, .5, [](Wave& w, int n) { w.celesta(0, step(10 + n), .7, 1), w.celesta(.12, step(12 + n), .5, 1); }}},
-      {"whoosh", {.5, .4, [](Wave& w, int) { w.breath(0, .6, .45, 400, 3400); }, false, .1}},
-      {"magic", {1.5, .5, [](Wave& w, int) { sweep(w, 0, 5, 19, .55, .4), coins(w, .4, .6, 10, .2); }}},
+       {1.2, -18, [](Wave& w, int n) { w.celesta(0, step(10 + n), .7, 1), w.celesta(.12, step(12 + n), .5, 1); }}},
+      {"whoosh", {.5, -21, [](Wave& w, int) { w.breath(0, .6, .45, 400, 3400); }, false, .1}},
+      {"magic", {1.5, -20, [](Wave& w, int) { sweep(w, 0, 5, 19, .55, .4), coins(w, .4, .6, 10, .2); }}},
       {"level",
-       {2.2, .6, [](Wave& w, int) { run(w, 0, 3, 8, .09, .7), chord(w, .74, .8), coins(w, .8, .8, 12, .15); }}},
+       {2.2, -17, [](Wave& w, int) { run(w, 0, 3, 8, .09, .7), chord(w, .74, .8), coins(w, .8, .8, 12, .15); }}},
       {"freespin",
-       {2.6, .6,
+       {2.6, -17,
         [](Wave& w, int) {
           sweep(w, 0, 0, 17, .7, .45), chord(w, .75, .9), run(w, 1.0, 8, 5, .11, .5);
           w.choir(.6, step(0), .3, 1.9);
         }}},
       {"bigwin",
-       {4.2, .7,
+       {4.2, -13,
         [](Wave& w, int) {
           sweep(w, 0, 0, 19, .6, .5);
           run(w, .55, 3, 12, .085, .8);
@@ -124,7 +130,7 @@ const std::map<std::string, Sound>& sounds() {
             chord(w, 1.65 + i * .42, .8, 3 + i * 2), w.bass(1.65 + i * .42, step(-7 + i * 2), .6, .4);
           coins(w, 1.6, 2, 50, .2);
         }}},
-      {"jackpot", {5.6, .72, [](Wave& w, int) {
+      {"jackpot", {5.6, -13, [](Wave& w, int) {
                      sweep(w, 0, -2, 19, .8, .5), sweep(w, .8, 19, 5, .4, .3);
                      for (int i = 0; i < 6; ++i)
                        chord(w, 1.25 + i * .42, .75, i % 2 ? 5 : 3),
@@ -138,14 +144,14 @@ const std::map<std::string, Sound>& sounds() {
 Files makeSound(Recipe& r, const std::string& name) {
   const std::string kind = r.text("sound");
   const int n = r.whole("n", 0);
-  const double peak = r.number("volume", 1);
+  const double quieter = 20 * std::log10(std::max(.001, r.number("volume", 1)));
   if (kind == "win") {  // a run of 3 to 12 notes by how much was won
     const int notes[] = {3, 5, 7, 9, 12};
     const int k = std::clamp(n, 0, 4);
     Wave w(notes[k] * .085 + 1, 44100);
     run(w, 0, 5 - k, notes[k], .085, .7);
     if (k > 2) sweep(w, 0, 0, 14, .5, .35), coins(w, .4, .8, 12, .2);
-    w.room(.25), w.level(.6 * peak);
+    w.room(.25), w.level(-16 + quieter);
     return {{name + ".wav", w.wav()}};
   }
   const auto it = sounds().find(kind);
@@ -155,7 +161,7 @@ Files makeSound(Recipe& r, const std::string& name) {
   w.loop = s.loop;
   s.play(w, n);
   if (s.room > 0) w.room(s.room, .8, s.loop);
-  w.level(s.peak * peak);
+  w.level(s.db + quieter);
   return {{name + ".wav", w.wav()}};
 }
 

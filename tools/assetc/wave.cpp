@@ -5,10 +5,10 @@
 
 namespace art {
 
-double step(int degree, int key) {
+double step(int degree) {
   static const int scale[] = {0, 2, 4, 7, 9};
   const int octave = degree >= 0 ? degree / 5 : -((4 - degree) / 5);
-  return 261.63 * std::pow(2, octave + (scale[degree - octave * 5] + key) / 12.);
+  return 261.63 * std::pow(2, octave + scale[degree - octave * 5] / 12.);
 }
 
 void Wave::add(size_t i, double v) {
@@ -114,19 +114,36 @@ void Wave::room(double share, double seconds, bool wrap) {
   for (const double ms : {5., 1.7}) {
     const auto n = static_cast<size_t>(ms * rate / 1000);
     std::vector<float> line(n);
-    for (size_t i = 0, at = 0; i < wet.size(); ++i, at = (at + 1) % n) {
-      const float out = line[at], in = wet[i] + out * .7f;
-      line[at] = in;
-      wet[i] = out - in * .7f;
-    }
+    size_t at = 0;
+    const auto smear = [&](float v) {
+      const float out = line[at], in = v + out * .7f;
+      line[at] = in, at = (at + 1) % n;
+      return out - in * .7f;
+    };
+    if (wrap)
+      for (size_t i = wet.size() - std::min(wet.size(), 20 * n); i < wet.size(); ++i) smear(wet[i]);
+    for (float& v : wet) v = smear(v);
   }
   for (size_t i = 0; i < s.size(); ++i) s[i] = dry[i] + static_cast<float>(share) * wet[i];
 }
 
-void Wave::level(double peak) {
-  float most = 1e-6f;
-  for (const float v : s) most = std::max(most, std::abs(v));
-  for (float& v : s) v *= static_cast<float>(peak / most);
+void Wave::level(double db, double window) {
+  constexpr double kDull = 270, kHeadroom = .84;  // Hz below which the ear is dull; the highest peak
+  const double keep = std::exp(-2 * M_PI * kDull / rate);
+  const auto n = std::min(s.size(), static_cast<size_t>(window * rate));
+  std::vector<double> power(s.size());
+  double last = 0, once = 0, twice = 0, sum = 0, most = 1e-9, peak = 1e-6;
+  for (size_t i = 0; i < s.size(); ++i) {  // two high-passes, one after the other
+    const double before = once;
+    once = keep * (once + s[i] - last), last = s[i];
+    twice = keep * (twice + once - before);
+    power[i] = twice * twice;
+    sum += power[i] - (i >= n ? power[i - n] : 0);
+    most = std::max(most, sum);
+    peak = std::max(peak, std::abs(last));
+  }
+  const double gain = std::min(std::pow(10, db / 20) / std::sqrt(most / (window * rate)), kHeadroom / peak);
+  for (float& v : s) v *= static_cast<float>(gain);
 }
 
 std::string Wave::wav() const {

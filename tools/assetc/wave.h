@@ -24,7 +24,9 @@ class Wave {
 
   void room(double share, double seconds = .9,
             bool wrap = false);  // echo of a small hall; wrap: its end rings on at the start
-  void level(double peak);       // the loudest point
+  // The loudest `window` seconds get this loudness, as the ear weighs it: low notes count less. Nothing is ever
+  // clipped.
+  void level(double db, double window = .1);
   std::string wav() const;
 
   const int rate;
@@ -42,6 +44,6 @@ class Wave {
   double noise() { return std::uniform_real_distribution<>(-1, 1)(dice_); }
 };
 
-double step(int degree, int key = 0);  // C major pentatonic from middle C on; degrees may be negative
+double step(int degree);  // C major pentatonic from middle C on; degrees may be negative
 
 }  // namespace art

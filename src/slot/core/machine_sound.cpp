@@ -42,7 +42,7 @@ void MachineSound::load() {
 }
 
 void MachineSound::stopAllEffectNewSpin() {
-  if (machine_.spec.start.stopEffects) stopAllEffect();
+  if (machine_.spec.start.stopEffects) manager().stopAllEffect(machine_.spec.sound.button.name);
 }
 
 bool MachineSound::isSoundStopState() const {

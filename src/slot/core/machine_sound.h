@@ -16,7 +16,7 @@ class MachineSound {
   explicit MachineSound(SlotMachine& machine) : machine_(machine) {}
 
   void load();                  // the machine's list, then "slot_init"
-  void stopAllEffectNewSpin();  // of the last spin, unless they may ring out
+  void stopAllEffectNewSpin();  // of the last spin, unless they may ring out; the button has just been pressed
 
   // Rows. `reel` gives the number of rows that go by reel.
   void play(const SoundRow& row, int reel = -1);

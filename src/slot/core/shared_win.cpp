@@ -7,19 +7,6 @@
 
 namespace act = engine::act;
 
-namespace {
-
-constexpr float kWidest = 560, kLetters = 106;  // of the figure on its plate
-
-// Smaller letters where the final figure would not fit.
-void fit(engine::BitmapText& label, const std::string& text) {
-  label.setFont("common/digits_big.fnt", kLetters);
-  label.setText(text);
-  if (label.size().w > kWidest) label.setFont("common/digits_big.fnt", kLetters * kWidest / label.size().w);
-}
-
-}  // namespace
-
 void comeIn(engine::Node* node) {
   engine::run(node, act::seq({act::hide(), act::scaleTo(0, 0.5f), act::delay(1), act::show(),
                               act::ease(engine::Curve::BackOut, act::scaleTo(0.25f, 1))}));
@@ -30,7 +17,6 @@ void countWin(const WinFigures& nodes, uint64_t coins) {
   comeIn(nodes.close);
   comeIn(nodes.collect);
   nodes.coins->stopActions();
-  if (auto* label = dynamic_cast<engine::BitmapText*>(nodes.coins)) fit(*label, getCurrencyString(coins));
   // The figure ends with a beat and then breathes.
   nodes.coins->run(act::seq({act::delay(1), act::show(), NumberAction::create(0, coins, 1),
                              act::scaleTo(0.08f, 1.18f), act::ease(engine::Curve::BackOut, act::scaleTo(0.3f, 1)),

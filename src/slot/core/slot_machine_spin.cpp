@@ -168,7 +168,7 @@ void SlotMachine::playReelStopSound(int reel) {
 void SlotMachine::playScatterSound(int reel) {
   if (sound.isSoundStopState()) return;
   for (const int id : spin().getReelSymbols(reel))
-    if (isAnimationSymbol(reel, id) && !art.landingSound(id)) sound.playSound("scatter", 1);
+    if (isAnimationSymbol(reel, id) && !art.landingSound(id)) return sound.playSound("scatter", 1);  // two: only louder
 }
 
 bool SlotMachine::isAnimationSymbol(int reel, int id) const {

@@ -20,14 +20,6 @@
 namespace {
 constexpr char kRoom[] = "slot room", kCheckTimer[] = "SLOTSCENE_CHECK_TIMER";
 constexpr int kBeyondPanel = 22;  // this kind draws beyond its panel
-
-// A sum with many digits shrinks to the field, whose width is the label's "data".
-void fit(engine::Label* label, uint64_t most) {
-  label->setScale(1);
-  label->setText(getCurrencyString(most));
-  const auto room = scanNumber<int>(label->custom());
-  if (room && label->size().w > static_cast<float>(*room)) label->setScale(static_cast<float>(*room) / label->size().w);
-}
 }  // namespace
 
 engine::Scene* SlotScene::createScene(const LobbyItem* item) {
@@ -146,7 +138,7 @@ void SlotScene::greet() {
 
 void SlotScene::setWin(uint64_t win) {
   winText_->stopActions();
-  fit(winText_, win);
+  winText_->setText(getCurrencyString(win));
 }
 
 void SlotScene::runWinCoinAction(uint64_t from, uint64_t to, float seconds) {

@@ -78,7 +78,7 @@ void RerozIredovu::afterReels(SlotSpinData& spin, StepChain&) {
 
 void RerozIredovu::playScatterSound(int reel) {
   for (const int id : spin().getReelSymbols(reel))
-    if (isAnimationSymbol(reel, id)) sound.playSound("scatter", reel + 1);
+    if (isAnimationSymbol(reel, id)) return sound.playSound("scatter", reel + 1);
 }
 
 // ---- free spins ----
