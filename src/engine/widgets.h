@@ -90,7 +90,7 @@ class BitmapText : public Label {  // letters drawn once into a picture: for num
   bool init(std::string_view text, std::string_view font);
   void setText(std::string_view t) override;
   void setFont(std::string_view font, float px = 0);  // 0: the style's own size
-  void setAlign(int align);  // the edge that stays when the text gets wider; -1 left, 0 centre, 1 right
+  void setAlign(int align);   // the edge that stays when the text gets wider; -1 left, 0 centre, 1 right
   void setRoom(float width);  // a longer text gets smaller letters; 0: any length
 
  protected:

@@ -2,6 +2,7 @@
 
 #include "base/game_setting.h"
 #include "engine/action.h"
+#include "engine/app.h"
 #include "engine/stage.h"
 
 namespace act = engine::act;
@@ -19,11 +20,24 @@ bool ProcessingLayer::init(engine::Node* parent, int zOrder) {
   setFill({0, 0, 0, 128});
   setTouchable(true);
   parent->add(this, zOrder >= 1 ? zOrder : z());
+  setOpacity(0);
+  setVisible(true);
   return true;
 }
 
+// A short wait is not worth a flicker: fingers are stopped at once, the sheet follows. One that is hidden and shown in
+// the same frame stays as dark as it was.
 void ProcessingLayer::setVisible(bool on) {
+  constexpr char kClear[] = "clear";
+  constexpr float kShort = 0.25f, kFade = 0.2f;
   engine::stop(spinner_);
-  if (on) engine::run(spinner_, act::forever(act::rotateBy(2, 360)));
+  stopActions();
+  timers().cancel(kClear);
+  if (on) {
+    engine::run(spinner_, act::forever(act::rotateBy(2, 360)));
+    run(act::seq({act::delay(opacity() > 0 ? 0 : kShort), act::fadeTo(kFade, 255)}));
+  } else {
+    timers().once(kClear, engine::kStep, [this](float) { setOpacity(0); });
+  }
   engine::Layout::setVisible(on);
 }

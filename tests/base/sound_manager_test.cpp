@@ -75,6 +75,8 @@ TEST_F(Sound, NoGhosts) {
   sounds.playEffect("spin", false);
   sounds.playEffect("spin", false);  // short ones may overlap
   EXPECT_EQ(playing(), 3);
+  sounds.stopAllEffect("spin");
+  EXPECT_EQ(playing(), 2);
   sounds.clear();
   engine::audio().step(1.1f);
   EXPECT_EQ(playing(), 0);

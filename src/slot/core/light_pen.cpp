@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/action.h"
+#include "engine/stage.h"
 
 namespace act = engine::act;
 using engine::Color;
@@ -16,9 +17,10 @@ struct Layer {  // from below to above
   Color color;
 };
 constexpr Layer kLayers[] = {{15, {154, 71, 0, 255}}, {11, {255, 200, 51, 255}}, {4.4f, {255, 253, 232, 255}}};
-constexpr float kShine = 15;  // how far the glow reaches
-constexpr float kPiece = 3;   // points; where the light gets thinner
-constexpr float kFade = 12;   // along which it does
+constexpr float kShine = 15;     // how far the glow reaches
+constexpr float kPiece = 3;      // points; where the light gets thinner
+constexpr float kFade = 12;      // along which it does
+constexpr float kUpright = -34;  // degrees; of a quill that the edge of the screen would cut
 
 float distance(Vec2 a, Vec2 b) {
   return std::hypot(b.x - a.x, b.y - a.y);
@@ -75,6 +77,9 @@ void LightPen::wipe() {
 void LightPen::write() {
   if (strokes_.empty()) return;
   time_ = 0;
+  const float reach = quill_ ? quill_->size().w / 2 : 0;
+  lean_ = toWorld(strokes_.back().to).x + reach > engine::stage().design().w ? kUpright : 0;
+  if (quill_) quill_->setRotation(lean_);
   startUpdate();
 }
 
@@ -85,7 +90,7 @@ void LightPen::update(float dt) {
   if (part < 1) return;
   stopUpdate();
   if (lines_.size() > 1 || !quill_ || !star_) return;
-  quill_->run(act::forever(act::seq({act::rotateTo(0.9f, 4), act::rotateTo(0.9f, 0)})));
+  quill_->run(act::forever(act::seq({act::rotateTo(0.9f, lean_ + 4), act::rotateTo(0.9f, lean_)})));
   star_->run(act::forever(act::seq({act::scaleTo(0.45f, 0.8f), act::scaleTo(0.45f, 1)})));
 }
 

@@ -49,5 +49,5 @@ class LightPen : public engine::DrawNode {
   std::vector<Line> lines_;
   std::vector<Spared> spared_;
   engine::Sprite *quill_ = nullptr, *star_ = nullptr;
-  float time_ = 0;
+  float time_ = 0, lean_ = 0;
 };

@@ -18,8 +18,8 @@ void countWin(const WinFigures& nodes, uint64_t coins) {
   comeIn(nodes.collect);
   nodes.coins->stopActions();
   // The figure ends with a beat and then breathes.
-  nodes.coins->run(act::seq({act::delay(1), act::show(), NumberAction::create(0, coins, 1),
-                             act::scaleTo(0.08f, 1.18f), act::ease(engine::Curve::BackOut, act::scaleTo(0.3f, 1)),
+  nodes.coins->run(act::seq({act::delay(1), act::show(), NumberAction::create(0, coins, 1), act::scaleTo(0.08f, 1.18f),
+                             act::ease(engine::Curve::BackOut, act::scaleTo(0.3f, 1)),
                              act::forever(act::seq({act::scaleTo(0.5f, 0.9f), act::scaleTo(0.5f, 1)}))}));
 }
 
