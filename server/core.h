@@ -25,6 +25,7 @@ struct Setup {
   std::string archives;          // machines to download
   std::function<int64_t()> now;  // seconds since 1970
   uint64_t seed = 0;             // 0: from the system
+  bool presents = true;          // wait for new players; else their first ones take as long as all others
   Log log;
 };
 
@@ -47,6 +48,7 @@ struct Core {
   int64_t ahead = 0;                                   // seconds that the server's clock was put forward
   std::map<int64_t, std::deque<std::string>> scripts;  // results named for a player's next paid spins
   std::map<int64_t, int64_t> awards;                   // coins that a player's last new levels brought
+  std::map<int64_t, int64_t> turns;                    // coins of a player's last turn of the daily wheel
 
   int64_t now() const { return setup.now() + ahead; }
   void log(const std::string& line) const { setup.log(line); }

@@ -2,6 +2,8 @@
 
 #include "server/content.h"
 #include "server/control.h"
+#include "server/site.h"
+#include "server/support.h"
 #include "server/web_forms.h"
 #include "server/web_pages.h"
 
@@ -27,7 +29,8 @@ WebAnswer spoiled(WebAnswer answer, const std::optional<Fault>& fault) {
 }
 
 const WebPage* pageAt(std::string_view path) {
-  for (const auto& topic : {loginPages, lobbyPages, bonusPages, vaultPages, inboxPages, adPages}) {
+  for (const auto& topic : {loginPages, lobbyPages, bonusPages, vaultPages, inboxPages, adPages, storePages,
+                            scratchPages, wheelPages, friendGiftPages}) {
     for (const WebPage& page : topic) {
       if (page.path == path) return &page;
     }
@@ -67,8 +70,10 @@ WebAnswer GameServer::web(const WebRequest& request) {
       const std::optional<Fault> fault = core_.faults.take(Faults::Download, {path});
       return spoiled(contentFile(core_.setup.archives, path.substr(kContent.size()), fault), fault);
     }
-    if (!path.starts_with(kWeb) || request.method != "POST") return {404};
+    if (!path.starts_with(kWeb)) return {404};
     path.remove_prefix(kWeb.size());
+    if (request.method == "GET") return sitePage(path);
+    if (request.method != "POST") return {404};
     const bool machine = path.starts_with(kSlots);
     const std::optional<Fault> fault =
         core_.faults.take(machine ? Faults::HttpMachine : Faults::Page, {path, request.path});
@@ -84,7 +89,10 @@ WebAnswer GameServer::page(const std::string& path, const WebRequest& request, c
   const WebForm form = readForm(path, request.body, core_.config.web.key);
   WebAnswer answer{200, webBody("{}")};
   if (fault && fault->kind == "badjson") answer.body = webBody("{");
-  if (form.kind == WebForm::Kind::Plain && path == "/DVSend.php") return answer;
+  if (form.kind == WebForm::Kind::Plain && path == "/DVSend.php") {
+    keepLetter(core_, request.body);
+    return answer;
+  }
   bool allowed = form.genuine && form.json.IsObject() && !(fault && fault->kind == "sign");
   if (allowed && form.kind != WebForm::Kind::Log) {
     const std::string json = answerOf(path, form.json, allowed);

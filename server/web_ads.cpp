@@ -7,6 +7,7 @@ namespace {
 
 constexpr int64_t kDay = 86400;
 constexpr int kRefused = 1, kPaidAlready = 2;
+constexpr char kVault[] = "luckyvault";  // opens the vault in `mark` instead of paying coins
 
 struct Offer {
   int64_t origin = 0, reward = 0;  // coins that the ad multiplies, and what they become
@@ -42,10 +43,20 @@ const jsonw::Value* rangeFor(const jsonw::Value& zone, int64_t value) {
   return found;
 }
 
-int64_t multiple(const jsonw::Value& zone, int64_t value) {
+int64_t multiple(const jsonw::Value& zone, int64_t value, unsigned index = 0) {
   const jsonw::Value* range = rangeFor(zone, value);
   const jsonw::Value* list = range ? jsonw::getArray(*range, "multiple") : nullptr;
-  return list && !list->Empty() ? (*list)[0].GetInt64() : 1;
+  return list && index < list->Size() ? (*list)[index].GetInt64() : 1;
+}
+
+// The last daily bonus, until the next one is due: of the calendar, or of the welcome days before it.
+Offer bonusOffer(const WebCall& c, const jsonw::Value& zone, bool calendar) {
+  const int day = calendar ? c.player.bonusDay : c.player.welcomeDays;
+  if (day == 0 || calendar != (c.player.bonusDay > 0) || c.player.nextBonus <= c.core.now()) return {};
+  const auto index = static_cast<unsigned>(day - 1);
+  const jsonw::Value& pays = *jsonw::getArray(c.rules("bonus"), calendar ? "days" : "welcome");
+  const int64_t pay = pays[index].GetInt64();
+  return {pay, pay * multiple(zone, 0, calendar ? index : 0), c.player.nextBonus};
 }
 
 // Of what was won on the machines and no ad has multiplied yet.
@@ -72,11 +83,18 @@ Offer offerOf(const WebCall& c, const std::string& type) {
   if (type == "sequential") {
     return waitOf(c, *zone, t) > 0 ? Offer{} : Offer{0, jsonw::GetInt64(*rangeFor(*zone, t.count + 1), "coin")};
   }
+  if (type == kVault) return {0, 0, c.number("vault_no")};
   if (type == "levelup") {
     const auto last = c.core.awards.find(c.player.id);
     const int64_t award = last == c.core.awards.end() ? 0 : last->second;
     return {award, award * multiple(*zone, c.player.level), c.player.level};
   }
+  if (type == "dailyspin_multiplier") {
+    const auto last = c.core.turns.find(c.player.id);
+    const int64_t pay = last == c.core.turns.end() ? 0 : last->second;
+    return {pay, pay * multiple(*zone, 0), c.player.nextWheel};
+  }
+  if (type == "dailybonus" || type == "welcomebonus") return bonusOffer(c, *zone, type == "dailybonus");
   if (type == "bigwin") {
     const int64_t win = std::clamp<int64_t>(c.number("bigwincoin"), 0, std::max<int64_t>(0, wonSince(c)));
     return {win, win * multiple(*zone, win)};
@@ -87,7 +105,8 @@ Offer offerOf(const WebCall& c, const std::string& type) {
 Json begin(WebCall& c) {
   const std::string key = c.text("reward_key"), type = c.text("reward_type");
   const Offer offer = offerOf(c, type);
-  if (key.empty() || offer.paid() <= 0) return object({{"errorCode", kRefused}});
+  const bool good = type == kVault ? vaultWaits(c, offer.mark) : offer.paid() > 0;
+  if (key.empty() || !good) return object({{"errorCode", kRefused}});
   c.core.database.run("INSERT OR IGNORE INTO ad VALUES(?, ?, ?, ?, ?, ?, ?, 0)", c.player.id, key, type, offer.origin,
                       offer.reward, offer.mark, c.core.now());
   return object({{"errorCode", 0}, {"reward_key", key}, {"reward_type", type}});
@@ -96,7 +115,7 @@ Json begin(WebCall& c) {
 bool multipliedBefore(WebCall& c, const std::string& type, int64_t mark) {
   auto r = c.core.database.select("SELECT 1 FROM ad WHERE user = ? AND type = ? AND mark = ? AND paid = 1", c.player.id,
                                   type, mark);
-  return mark != 0 && r.next();
+  return mark != 0 && type != kVault && r.next();
 }
 
 Json finish(WebCall& c) {
@@ -115,7 +134,10 @@ Json finish(WebCall& c) {
   }
   if (paid || multipliedBefore(c, type, offer.mark)) return object({{"errorCode", kPaidAlready}});
   c.core.database.run("UPDATE ad SET paid = 1, time = ? WHERE user = ? AND key = ?", c.core.now(), c.player.id, key);
-  c.core.accounts.book(c.player, "ad", offer.paid());
+  if (type == kVault)
+    endVaultTime(c, offer.mark);
+  else
+    c.core.accounts.book(c.player, "ad", offer.paid());
   const jsonw::Value& zone = *zoneOf(c, type);
   const Today t = today(c, type);
   return object({{"errorCode", 0},

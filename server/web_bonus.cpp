@@ -64,10 +64,11 @@ Json calendarDay(WebCall& c) {
                  {"table", table}});
 }
 
+// The calendar begins on the day after the last welcome day.
 Json dailyBonus(WebCall& c) {
   const bool click = c.text("kind") == "clicktoevent";
   const bool welcome = c.player.welcomeDays < static_cast<int>(days(c, "welcome").Size());
-  if (welcome) return welcomeDay(c, click);
+  if (welcome || (c.player.bonusDay == 0 && left(c, c.player.nextBonus) > 0)) return welcomeDay(c, click);
   return click ? object({{"proto", "dailybonus"}, {"kind", "featured"}}) : calendarDay(c);
 }
 

@@ -1,10 +1,12 @@
 // Gifts that wait in the inbox.
+#include <algorithm>
+
 #include "server/web_pages.h"
 
 namespace server {
 namespace {
 
-constexpr int kMostGifts = 50;
+constexpr int64_t kGemEvents[] = {4, 10002, 30001, 30002};
 
 Json list(const WebCall& c) {
   std::vector<Json> gifts;
@@ -22,19 +24,32 @@ Json list(const WebCall& c) {
   return gifts;
 }
 
-Json take(WebCall& c) {
-  int64_t pay = 0;
-  const int64_t id = c.number("id");
-  if (auto r = c.core.database.select("SELECT pay FROM gift WHERE id = ? AND user = ?", id, c.player.id); r.next()) {
-    pay = r.number(0);
+struct Present {
+  int64_t event = 0, pay = 0;
+  bool inGems() const { return std::ranges::count(kGemEvents, event) > 0; }
+};
+
+// Out of the inbox and into the purse. A gift that is gone is worth nothing.
+Present open(WebCall& c, int64_t id) {
+  Present p;
+  if (auto r = c.core.database.select("SELECT event, pay FROM gift WHERE id = ? AND user = ?", id, c.player.id);
+      r.next()) {
+    p = {r.number(0), r.number(1)};
   }
   c.core.database.run("DELETE FROM gift WHERE id = ? AND user = ?", id, c.player.id);
-  c.core.accounts.book(c.player, "gift", pay);
-  return object({{"kind", "gift"},
-                 {"userid", std::to_string(c.player.id)},
-                 {"id", std::to_string(id)},
-                 {"pay", pay},
-                 {"coin", std::to_string(c.player.coin)}});
+  c.core.accounts.book(c.player, "gift", p.inGems() ? 0 : p.pay, p.inGems() ? p.pay : 0);
+  return p;
+}
+
+// Only the purse that grew is told; both for a gift that is gone, as the game may have missed the first answer.
+Json take(WebCall& c) {
+  const int64_t id = c.number("id");
+  const Present p = open(c, id);
+  Json answer =
+      object({{"kind", "gift"}, {"userid", std::to_string(c.player.id)}, {"id", std::to_string(id)}, {"pay", p.pay}});
+  if (!p.inGems()) answer.add("coin", std::to_string(c.player.coin));
+  if (p.inGems() || p.event == 0) answer.add("gem", std::to_string(c.player.gem));
+  return answer;
 }
 
 Json inbox(WebCall& c) {
@@ -44,7 +59,23 @@ Json inbox(WebCall& c) {
   return inboxOf(c);
 }
 
-constexpr WebPage kPages[] = {{"/user/inbox.php", inbox}};
+// A present that a game hands over. The prize is settled; the game only plays.
+Json coupon(WebCall& c) {
+  constexpr int kFirstWheel = 10008, kLastWheel = 10011;
+  const Present p = open(c, c.number("giftid"));
+  if (p.event < kFirstWheel || p.event > kLastWheel) {
+    return object({{"event", p.event}, {"paycoin", p.pay}, {"usercoin", std::to_string(c.player.coin)}});
+  }
+  c.core.turns[c.player.id] = p.pay;
+  return object({{"event", p.event},
+                 {"box", object({{"rep", "dailyspin"},
+                                 {"kind", 2},
+                                 {"spinpay", p.pay},
+                                 {"coin", c.player.coin},
+                                 {"next", std::max<int64_t>(0, c.player.nextWheel - c.core.now())}})}});
+}
+
+constexpr WebPage kPages[] = {{"/user/inbox.php", inbox}, {"/coupon/coupon2.php", coupon}};
 
 }  // namespace
 
@@ -53,12 +84,13 @@ const std::span<const WebPage> inboxPages = kPages;
 Json inboxOf(const WebCall& c) {
   auto r = c.core.database.select("SELECT count(*), max(time) FROM gift WHERE user = ?", c.player.id);
   r.next();
+  const FriendGifts friends = friendGiftsOf(c);
   return object({{"kind", "allcount"},
                  {"count", r.number(0)},
-                 {"giftnum", 0},  // of friends, today
-                 {"giftmax", kMostGifts},
+                 {"giftnum", friends.taken},
+                 {"giftmax", friends.most},
                  {"giftlast", r.number(1)},
-                 {"inbox_gifts", 0}});
+                 {"inbox_gifts", friends.waiting}});
 }
 
 }  // namespace server

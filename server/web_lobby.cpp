@@ -33,10 +33,6 @@ Json jackpotList(WebCall& c) {
   return all;
 }
 
-Json shop(const WebCall& c, const char* goods) {
-  return object({{"skulist", Json::raw(jsonw::toJsonString(*jsonw::getArray(c.rules("shop"), goods)))}});
-}
-
 // The classes as the game stores them when they come from the server: every number as a text.
 Json vipTable(const WebCall& c) {
   std::vector<Json> list;
@@ -71,8 +67,8 @@ Json mobileInfo(WebCall& c) {
                         {"slot_list_mobile", machineList(c)},
                         {"luckyvault", vaultsWithRules(c)},
                         {"ad_config", adConfigOf(c)},
-                        {"coinshop_items", shop(c, "coin")},
-                        {"gemshop_items", shop(c, "gem")}});
+                        {"coinshop_items", shopOf(c, "coin")},
+                        {"gemshop_items", shopOf(c, "gem")}});
   if (c.number("mobile_config") == 1) {
     answer.add("mobile_config",
                object({{"iteminfo", Json::raw(jsonw::toJsonString(c.core.data.items()))}, {"vipinfo", vipTable(c)}}));

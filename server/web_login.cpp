@@ -1,5 +1,5 @@
 // Signing in, and who the player is.
-#include "server/web_pages.h"
+#include "server/support.h"
 
 namespace server {
 namespace {
@@ -13,7 +13,7 @@ std::string shortened(std::string text, size_t most) {
 }
 
 int64_t first(const WebCall& c, const char* bonus) {
-  return jsonw::GetInt64(c.rules(bonus), "first");
+  return jsonw::GetInt64(c.rules(bonus), c.core.setup.presents ? "first" : "every");
 }
 
 Json login(WebCall& c) {
@@ -43,6 +43,8 @@ Json login(WebCall& c) {
                         {"profile", profileOf(*a)},
                         {"dailyinfo", dailyOf(c)},
                         {"inboxinfo", inboxOf(c)}});
+  if (!a->social) answer.add("userkey", std::to_string(a->id));
+  if (const std::string text = answerToLetters(c); !text.empty()) answer.add("ttl_replymsg", text);
   bool tutorial = false;
   for (const Machine& m : c.core.data.machines()) tutorial |= m.tutorial && m.file;
   if (tutorial && !c.play.hasPlayed(*a)) answer.add("enter", "init").add("m_tutorial", 1);
@@ -105,8 +107,8 @@ Json vipOf(const WebCall& c) {
                      {"vip_point_m0", c.player.vipPoint},
                      {"vip_point_m1", 0},
                      {"vip_point_m2", 0},
-                     {"coupon1_use", 0},
-                     {"coupon2_use", 0},
+                     {"coupon1_use", couponsUsed(c, 1)},
+                     {"coupon2_use", couponsUsed(c, 2)},
                      {"reward_use", 0},
                      {"special_offer", 0},
                      {"vvip", 0},

@@ -29,15 +29,28 @@ struct WebPage {
   bool needsAccount = true;
 };
 
-extern const std::span<const WebPage> loginPages, lobbyPages, bonusPages, vaultPages, inboxPages, adPages;
+extern const std::span<const WebPage> loginPages, lobbyPages, bonusPages, vaultPages, inboxPages, adPages, storePages,
+    scratchPages, wheelPages, friendGiftPages;
 
 // Sections that several answers share.
 Json profileOf(const Account& a);  // "jsonUser" and what is in it
 Json vipOf(const WebCall& c);
-Json dailyOf(const WebCall& c);      // seconds until bonus and wheel
-Json inboxOf(const WebCall& c);      // counts
-Json timeBonusOf(const WebCall& c);  // the lobby's gauge
-Json adConfigOf(const WebCall& c);   // what is left of the day's advertisements
-Json vaultsOf(const WebCall& c);     // the three vaults; more members may follow
+Json dailyOf(const WebCall& c);                    // seconds until bonus and wheel
+Json inboxOf(const WebCall& c);                    // counts
+Json timeBonusOf(const WebCall& c);                // the lobby's gauge
+Json adConfigOf(const WebCall& c);                 // what is left of the day's advertisements
+Json shopOf(const WebCall& c, const char* goods);  // the list of "coin" or "gem" packs
+int64_t couponsUsed(const WebCall& c, int kind);   // in the last month; 1 and 2 are the VIP classes' kinds
+Json vaultsOf(const WebCall& c);                   // the three vaults; more members may follow
+
+struct FriendGifts {
+  int64_t taken = 0, most = 0;  // today, allowed a day
+  int64_t waiting = 0;
+};
+FriendGifts friendGiftsOf(const WebCall& c);
+
+// An advertisement ends the time of a vault that waits or is being unlocked.
+bool vaultWaits(const WebCall& c, int64_t slot);
+void endVaultTime(WebCall& c, int64_t slot);
 
 }  // namespace server

@@ -30,12 +30,10 @@ int64_t left(const WebCall& c, const Vault& v) {
   return v.started ? std::max<int64_t>(0, v.started + jsonw::GetInt64(rulesOf(c, v), "open") - c.core.now()) : 0;
 }
 
-// The full price, less for every minute that has passed.
+// The full price, less by the part of the time that has passed.
 int64_t priceOf(const WebCall& c, const Vault& v) {
   const int64_t full = jsonw::GetInt64(rulesOf(c, v), "gem");
-  if (!v.started) return full;
-  const int64_t minutes = std::max<int64_t>(1, jsonw::GetInt64(rulesOf(c, v), "open") / 60);
-  return std::min(full, (left(c, v) + 59) / 60 * (full / minutes));
+  return v.started ? full * left(c, v) / std::max<int64_t>(1, jsonw::GetInt64(rulesOf(c, v), "open")) : full;
 }
 
 void write(WebCall& c, int slot, const Vault& v) {
@@ -100,6 +98,19 @@ constexpr WebPage kPages[] = {
 }  // namespace
 
 const std::span<const WebPage> vaultPages = kPages;
+
+bool vaultWaits(const WebCall& c, int64_t slot) {
+  if (slot < 1 || slot > kSlots) return false;
+  const Vault v = read(c)[static_cast<size_t>(slot)];
+  return v.kind != 0 && (v.started == 0 || left(c, v) > 0);
+}
+
+void endVaultTime(WebCall& c, int64_t slot) {
+  if (!vaultWaits(c, slot)) return;
+  Vault v = read(c)[static_cast<size_t>(slot)];
+  v.started = c.core.now() - jsonw::GetInt64(rulesOf(c, v), "open");
+  write(c, static_cast<int>(slot), v);
+}
 
 Json vaultsOf(const WebCall& c) {
   Json answer = object();

@@ -11,6 +11,7 @@
 #include "base/times.h"
 #include "engine/app.h"
 #include "engine/stage.h"
+#include "event/connection_notices.h"
 #include "event/game_event.h"
 #include "lobby/loading_scene.h"
 #include "model/app_event.h"
@@ -27,6 +28,8 @@
 #include "slot/core/slot_spin_data_factory.h"
 #include "slot/themes/kinds.h"
 #include "store/ads_manager.h"
+#include "store/iap_manager.h"
+#include "store/iap_payment_check.h"
 
 namespace {
 
@@ -62,6 +65,8 @@ const Service kServices[] = {
     service<UrlDownloader>("UrlDownloader"),
     service<WebErrands>("WebErrands"),
     {"AdsManager", AdsManager::init, AdsManager::dispose},
+    service<IAPManager>("IAPManager"),
+    service<IAPPaymentCheck>("IAPPaymentCheck"),
     service<GameEvent>("GameEvent"),
 };
 
@@ -119,6 +124,7 @@ bool GameManager::init() {
 void GameManager::connectFloors() {
   addThemes();
   HttpSlotScene::readEnterAnswers();
+  ParentScene::networkSign() = WifiRssiLayer::sign();
   listeners_.on(LoginProtocol::kSlotLog, [this](engine::Event& e) {
     if (const std::string* kinds = e.data<std::string>()) setSlotLog(*kinds);
   });

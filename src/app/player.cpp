@@ -1,6 +1,7 @@
 #include "app/player.h"
 
 #include <algorithm>
+#include <cctype>
 #include <cmath>
 #include <cstdlib>
 #include <thread>
@@ -63,6 +64,15 @@ bool readyToSpin() {
   return room && room->getSpinButtonState() == SlotScene::SPIN_BUTTON_SPIN && button && button->enabled();
 }
 
+std::string inAddress(std::string_view text) {
+  std::string all;
+  for (const char c : text) {
+    const auto byte = static_cast<unsigned char>(c);
+    all += std::isalnum(byte) ? std::string(1, c) : engine::strf("%%%02X", byte);
+  }
+  return all;
+}
+
 uint64_t digitsOf(std::string_view text) {
   uint64_t n = 0;
   for (const char c : text) {
@@ -75,14 +85,23 @@ uint64_t digitsOf(std::string_view text) {
 
 const std::map<std::string, Player::Row, std::less<>>& Player::commands() {
   static const std::map<std::string, Row, std::less<>> all = {
-      {"scene", {&Player::scene, 1, 2, "scene NAME [s]"}},      {"wait", {&Player::wait, 1, 2, "wait NAME [s]"}},
-      {"gone", {&Player::gone, 1, 2, "gone NAME [s]"}},         {"tap", {&Player::tap, 1, 1, "tap NAME"}},
-      {"drag", {&Player::drag, 3, 3, "drag NAME DX DY"}},       {"back", {&Player::back, 0, 0, "back"}},
-      {"restart", {&Player::restart, 0, 0, "restart"}},         {"slot", {&Player::slot, 1, 1, "slot KIND"}},
-      {"spin", {&Player::spin, 0, 1, "spin [RESULT]"}},         {"expect", {&Player::expect, 2, 2, "expect NAME TEXT"}},
-      {"coins", {&Player::coins, 0, 1, "coins [N]"}},           {"idle", {&Player::idle, 1, 1, "idle s"}},
-      {"server", {&Player::serverFault, 1, 3, "server FAULT"}}, {"shot", {&Player::picture, 1, 1, "shot FILE"}},
-      {"print", {&Player::print, 1, 1, "print NAME"}},          {"away", {&Player::away, 1, 1, "away s"}},
+      {"scene", {&Player::scene, 1, 2, "scene NAME [s]"}},
+      {"wait", {&Player::wait, 1, 2, "wait NAME [s]"}},
+      {"gone", {&Player::gone, 1, 2, "gone NAME [s]"}},
+      {"tap", {&Player::tap, 1, 1, "tap NAME"}},
+      {"drag", {&Player::drag, 3, 3, "drag NAME DX DY"}},
+      {"back", {&Player::back, 0, 0, "back"}},
+      {"restart", {&Player::restart, 0, 0, "restart"}},
+      {"slot", {&Player::slot, 1, 1, "slot KIND"}},
+      {"spin", {&Player::spin, 0, 1, "spin [RESULT]"}},
+      {"expect", {&Player::expect, 2, 2, "expect NAME TEXT"}},
+      {"coins", {&Player::coins, 0, 1, "coins [N]"}},
+      {"idle", {&Player::idle, 1, 1, "idle s"}},
+      {"server", {&Player::serverFault, 1, 3, "server FAULT"}},
+      {"shot", {&Player::picture, 1, 1, "shot FILE"}},
+      {"print", {&Player::print, 1, 1, "print NAME"}},
+      {"away", {&Player::away, 1, 1, "away s"}},
+      {"type", {&Player::type, 1, 1, "type TEXT"}},
   };
   return all;
 }
@@ -167,6 +186,12 @@ std::string Player::drag(const Words& w) {
   const engine::Vec2 from{box.x + box.w / 2, box.y + box.h / 2};
   game().drag(from, from + engine::Vec2{static_cast<float>(seconds(w, 1, 0)), static_cast<float>(seconds(w, 2, 0))},
               20);
+  return {};
+}
+
+std::string Player::type(const Words& w) {
+  engine::TextField::typed(w[0]);
+  game().frames(1);
   return {};
 }
 
@@ -267,6 +292,9 @@ std::string Player::serverFault(const Words& w) {
   std::string order;
   if (what == "next") order = "next?" + user + "&script=" + second;  // the result of the next spin
   if (what == "purse") order = "set?" + user + "&coin=" + second;
+  if (what == "later") order = "clock?add=" + second;  // bonuses and vaults come nearer
+  if (what == "gems") order = "set?" + user + "&gem=" + second;
+  if (what == "gift") order = "gift?" + user + "&pay=" + second + "&title=" + inAddress(third);
   if (!order.empty()) return control(order).empty() ? "the server does not listen" : "";
   std::string fault;
   if (what == "cut") fault = "kind=cut";

@@ -36,6 +36,7 @@ class Player {
   std::string gone(const Words& w);
   std::string tap(const Words& w);
   std::string drag(const Words& w);
+  std::string type(const Words& w);
   std::string back(const Words& w);
   std::string away(const Words& w);
   std::string restart(const Words& w);

@@ -1,15 +1,22 @@
 #include "app/popup_tables.h"
 
 #include "bonus/popups.h"
+#include "event/popups.h"
 #include "lobby/popups.h"
+#include "minigames/popups.h"
+#include "social/popups.h"
+#include "store/popups.h"
 #include "ui/message_layer.h"
 #include "ui/popups.h"
 
 void registerAllPopups() {
   registerPopups(lobbyPopups());
   registerPopups(bonusPopups());
-  registerClosedDoors(
-      {"coinShop", "gemShop", "inbox", "friends", "facebook", "settings", "support", "scratch", "dailySpin", "vipHome",
-       "luckyVault", "dailyBonus"},
-      [] { return MessageLayer::create(MessageLayer::Ok, "This room is still being built.\nIt opens soon."); });
+  registerPopups(minigamePopups());
+  registerPopups(socialPopups());
+  registerPopups(eventPopups());
+  registerPopups(storePopups());
+  registerClosedDoors({"friends", "facebook", "facebookLogin", "vipHome", "vipBenefits"}, [] {
+    return MessageLayer::create(MessageLayer::Ok, "This room is still being built.\nIt opens soon.");
+  });
 }

@@ -60,7 +60,7 @@ std::string newFolder() {
 PrivateGame::PrivateGame(uint32_t seed, bool tall, const std::string& out)
     : folder_(newFolder()),
       origin_(writeSettings(folder_ + "settings.json", folder_, seed)),
-      server_(folder_ + "settings.json", out + "/server.log") {
+      server_(folder_ + "settings.json", out + "/server.log", "--no-presents") {
   loadConfig(folder_ + "settings.json");
   config_.assets = findShipped("build/assets");
   config_.writable = folder_ + "player/";

@@ -25,19 +25,21 @@ std::string programBeside(const char* name) {
   return name;
 }
 
-[[noreturn]] void becomeServer(const std::string& program, const std::string& config, const std::string& log, int out) {
+[[noreturn]] void becomeServer(const std::string& program, const std::string& config, const std::string& log,
+                               const char* option, int out) {
   prctl(PR_SET_PDEATHSIG, SIGTERM);
   if (!config.empty()) setenv("GAME_CONFIG", config.c_str(), 1);
   const int file = open(log.c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0600);
   if (file >= 0) dup2(file, STDERR_FILENO);
   dup2(out, STDOUT_FILENO);
-  execl(program.c_str(), program.c_str(), nullptr);
+  execl(program.c_str(), program.c_str(), option, nullptr);
   _exit(127);
 }
 
 }  // namespace
 
-ServerProcess::ServerProcess(std::string config, std::string log) : config_(std::move(config)), log_(std::move(log)) {}
+ServerProcess::ServerProcess(std::string config, std::string log, const char* option)
+    : config_(std::move(config)), log_(std::move(log)), option_(option) {}
 
 bool ServerProcess::start() {
   if (running()) return true;
@@ -45,7 +47,7 @@ bool ServerProcess::start() {
   int ends[2];
   if (pipe2(ends, O_CLOEXEC) != 0) return false;
   child_ = fork();
-  if (child_ == 0) becomeServer(program, config_, log_, ends[1]);
+  if (child_ == 0) becomeServer(program, config_, log_, option_, ends[1]);
   close(ends[1]);
   char line[128] = {};
   const ssize_t length = read(ends[0], line, sizeof line - 1);  // "ready: …", or the end of a server that gave up

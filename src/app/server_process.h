@@ -7,8 +7,8 @@
 
 class ServerProcess {
  public:
-  // `config`: the settings file it reads; "" the shipped one. Its lines go to `log`.
-  ServerProcess(std::string config, std::string log);
+  // `config`: the settings file it reads; "" the shipped one. Its lines go to `log`. `option`: of its command line.
+  ServerProcess(std::string config, std::string log, const char* option = nullptr);
   ~ServerProcess() { end(); }
   ServerProcess(const ServerProcess&) = delete;
   ServerProcess& operator=(const ServerProcess&) = delete;
@@ -23,5 +23,6 @@ class ServerProcess {
  private:
   void stop(int signal);
   std::string config_, log_;
+  const char* option_;
   pid_t child_ = -1;
 };

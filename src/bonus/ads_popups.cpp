@@ -1,7 +1,6 @@
 #include "bonus/ads_popups.h"
 
 #include "base/numbers.h"
-#include "bonus/popups.h"
 #include "engine/files.h"
 #include "model/ads_zones.h"
 #include "model/game_user.h"
@@ -110,17 +109,4 @@ void AdsResultPopupLayer::onClickCollectBtn() {
   scene->setCoinTopParticleAction(
       GameUser::getInstance()->getCoin() + static_cast<uint64_t>(std::max<int64_t>(more, 0)), 0, 1);
   closePopup(false);
-}
-
-const std::vector<PopupEntry>& bonusPopups() {
-  static const std::vector<PopupEntry> all = {
-      {"adsDownload", [](const PopupArgs&) { return AdsDownloadLayer::create(1); }},
-      {"adsAllIn",
-       [](const PopupArgs& a) { return AdsPopupLayer::create("allin", a.number("coins"), a.number<int>("left")); }},
-      {"adsResult",
-       [](const PopupArgs& a) {
-         return AdsResultPopupLayer::create(a.text("type"), a.number("origin"), a.number("reward"));
-       }},
-  };
-  return all;
 }

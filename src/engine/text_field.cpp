@@ -1,4 +1,4 @@
-// One line that the player types into. The hint shows while it is empty.
+// What the player types into: one line, or several where the field is tall enough. The hint shows while it is empty.
 #include <algorithm>
 #include <array>
 
@@ -7,6 +7,8 @@
 namespace engine {
 
 namespace {
+constexpr float kTall = 3;  // heights of a letter: from here on the text wraps
+
 Weak<TextField>& keyboardOwner() {
   static Weak<TextField> field;
   return field;
@@ -114,12 +116,20 @@ void TextField::refresh() {
   const bool hint = text_.empty() && !focused();
   shown_->setText(hint ? hint_ : text_);
   shown_->setOpacity(hint ? 150 : 255);
-  const float edge = px_ / 2, over = focused() ? shown_->size().w + 2 * edge - size().w : 0;
+  const float edge = px_ / 2;
+  if (size().h > kTall * px_) {
+    if (focused()) shown_->setText(text_ + "|");
+    shown_->setArea({size().w - 2 * edge, 0}, -1);
+    shown_->setAnchor({0, 1});
+    const float room = size().h - 2 * edge, below = focused() ? shown_->size().h - room : 0;
+    return shown_->setPosition({edge, size().h - edge + std::max(below, 0.0f)});
+  }
+  const float over = focused() ? shown_->size().w + 2 * edge - size().w : 0;
   shown_->setPosition({edge - std::max(over, 0.0f), size().h / 2});
 }
 
 void TextField::draw(Renderer& r, const Affine& world, float alpha) {
-  if (!focused() || nowMs() / 500 % 2) return;
+  if (!focused() || size().h > kTall * px_ || nowMs() / 500 % 2) return;
   const float x = shown_->position().x + (text_.empty() ? 0 : shown_->size().w) + 1, y = size().h / 2 - px_ / 2;
   auto at = [&](float dx, float dy) { return Vertex{{x + dx, y + dy}, {}, color()}; };
   const Vertex a = at(0, 0), b = at(2, 0), c = at(2, px_), d = at(0, px_);
@@ -128,7 +138,8 @@ void TextField::draw(Renderer& r, const Affine& world, float alpha) {
 
 void TextField::visit(Renderer& r, const Affine& parent, float alpha) {
   if (!visible()) return;
-  r.pushClip({0, 0, size().w, size().h}, parent * transform());
+  const float edge = size().h > kTall * px_ ? px_ / 2 : 0;  // no half line at the upper end
+  r.pushClip({0, edge, size().w, size().h - 2 * edge}, parent * transform());
   Label::visit(r, parent, alpha);
   r.popClip();
 }

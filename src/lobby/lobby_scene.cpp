@@ -9,6 +9,7 @@
 #include "model/analytics_events.h"
 #include "model/app_event.h"
 #include "model/game_user.h"
+#include "model/gift.h"
 #include "model/stat_manager.h"
 #include "net/game_web.h"
 #include "net/url_downloader.h"
@@ -90,6 +91,7 @@ void LobbyScene::listenToAnswers() {
     const auto* answer = e.data<jsonw::Document>();
     if (!GameWeb::isHttpError(answer) && WebMobileInfoParser::parseInboxInfo(answer)) refrehsInboxBadge();
   });
+  on(Gift::kCounted, [this](engine::Event&) { refrehsInboxBadge(); });
   on("WebRequest::MobileInfo", [this](engine::Event& e) { onMobileInfoCallback(e.data<jsonw::Document>()); });
   on("TTL_UI_EVENT", [](engine::Event&) {
     GameUser* player = GameUser::getInstance();

@@ -14,6 +14,9 @@ class Gift {
   enum GiftType { Pilu = 0, Facebook = 1, FacebookServer = 2, Ads = 3 };
   using GiftState = int;  // the inbox counts on from 0
 
+  // Raised whenever the number of gifts that wait (GameUser::getGiftCount) has changed.
+  static constexpr char kCounted[] = "Gift::Counted";
+
   // Null when the entry is none of that type. A friend's gift kept by the server becomes type Facebook.
   static std::unique_ptr<Gift> create(GiftType type, jsonw::From value);
   bool initPiluGift(jsonw::From value);

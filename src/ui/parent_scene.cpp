@@ -39,6 +39,7 @@ bool ParentScene::init() {
   if (networkSign().create) networkSign_ = networkSign().create();
   if (networkSign_) add(networkSign_, kBusyZ);
   engine::setVisible(networkSign_, false);
+  timers().every("ParentScene::NetworkCheck", 2, [this](float s) { onNetworkCheckTimer(s); });
   onKey([this](engine::Key key) { onKeyReleased(key); });
   on("Widget::Clicked", [this](engine::Event&) {
     if (SceneResource::getInstance()->getCurrentScene() != this) return;

@@ -199,6 +199,20 @@ TEST_F(PicturesTest, digitsDoNotShake) {
   EXPECT_EQ(drawn().x, left);
 }
 
+TEST_F(PicturesTest, longNumbersStayInTheirRoom) {
+  BitmapText* counter = add(BitmapText::create("1,111"));
+  counter->setPosition({600, 300});
+  const Size usual = counter->size();
+  counter->setRoom(usual.w + 1);
+  EXPECT_EQ(counter->size(), usual);
+  counter->setText("123,456,789,012");
+  EXPECT_NEAR(counter->size().w, usual.w + 1, 0.01f);
+  shoot();
+  EXPECT_LE(drawn().w, usual.w + 4);
+  counter->setText("2,222");
+  EXPECT_EQ(counter->size(), usual);
+}
+
 TEST_F(PicturesTest, capitalsStandInTheMiddle) {
   for (const char* font : {"", "Lemonada-Bold", "font/NoSuchFont.ttf"}) {
     for (const float scale : {1.0f, 2.5f}) {

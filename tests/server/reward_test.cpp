@@ -36,27 +36,26 @@ class Reward : public testing::Test {
 TEST_F(Reward, WelcomeDaysThenTheCalendar) {
   const std::string path = "/user/dailybonus_v2.php";
   const Json look = object({{"kind", "timetoevent"}}), take = object({{"kind", "clicktoevent"}});
-  EXPECT_EQ(86400, jsonw::GetInt(web(path, look), "remain_time"));
-  EXPECT_EQ(0, jsonw::GetInt(web(path, take), "pay")) << "not yet";
   int64_t have = coins();
   for (int day = 1; day <= 5; ++day) {
-    world.now += 86400;
     EXPECT_EQ(0, jsonw::GetInt(web(path, look), "remain_time", -1));
     const jsonw::Document taken = web(path, take);
     EXPECT_EQ(day, jsonw::GetInt(taken, "new_days"));
     EXPECT_EQ(day == 2 || day == 4, jsonw::getArray(taken, "box") != nullptr);
     have += jsonw::GetInt64(taken, "pay");
     EXPECT_EQ(0, jsonw::GetInt(web(path, take), "pay")) << "once a day";
+    EXPECT_EQ("featured", jsonw::GetString(web(path, look), "kind"));
     EXPECT_EQ(have, coins());
+    world.now += 86400;
   }
   for (int day = 1; day <= 30; ++day) {
-    world.now += 86400;
     const jsonw::Document today = web(path, look);
     EXPECT_EQ((day - 1) % 28 + 1, jsonw::GetInt(today, "new_days"));
     EXPECT_EQ(28u, today["table"].MemberCount());
     have += jsonw::GetInt64(today, "pay");
     EXPECT_EQ(0, jsonw::GetInt(web(path, look), "new_days", -1));
     EXPECT_EQ(have, coins());
+    world.now += 86400;
   }
 }
 
@@ -68,6 +67,36 @@ TEST_F(Reward, TheGaugeFillsByTheHour) {
   control("clock", {{"add", "3600"}});
   EXPECT_EQ(10000, jsonw::GetInt(web("/user/timebonus_v2.php", take), "paycoin"));
   EXPECT_EQ(before + 20000, coins());
+}
+
+TEST_F(Reward, TheWheelTurnsOnceADayAndOneAdDoublesIt) {
+  const auto turn = [&] {
+    const jsonw::Document d = web("/user/dailyspin2.php", object({{"req", "dailyspin"}, {"kind", 2}, {"friends", 9}}));
+    EXPECT_EQ(coins(), jsonw::GetInt64(d, "coin"));
+    int64_t all = 0;
+    for (const char* pay : {"spinpay", "levelpay", "friendspay", "activepay", "vippay"}) all += jsonw::GetInt64(d, pay);
+    return std::pair(all, jsonw::GetInt(d, "next"));
+  };
+  const auto film = [&](const char* key) {
+    const Json ask = object({{"kind", "ins"}, {"reward_key", key}, {"reward_type", "dailyspin_multiplier"}});
+    web("/www2/reward.php", ask);
+    web("/www2/reward.php", object({{"kind", "upd"}, {"reward_key", key}, {"state", 5}}));
+  };
+  int64_t have = coins();
+  film("before any turn");
+  EXPECT_EQ(have, coins());
+  for (int day = 0; day < 3; ++day) {
+    const auto [won, next] = turn();
+    EXPECT_GE(won, 50000);
+    EXPECT_EQ(next, 86400);
+    world.now += 86399;
+    EXPECT_EQ(turn(), std::pair(int64_t{0}, 1)) << "too early";
+    EXPECT_EQ(have += won, coins());
+    film(("a" + std::to_string(day)).c_str());
+    film(("b" + std::to_string(day)).c_str());
+    EXPECT_EQ(have += won, coins());
+    world.now += 1;
+  }
 }
 
 TEST_F(Reward, VaultsComeFromLuckAlone) {
@@ -101,6 +130,30 @@ TEST_F(Reward, VaultsComeFromLuckAlone) {
   EXPECT_EQ(96, jsonw::GetInt(bought, "paygem"));
   EXPECT_EQ(4, jsonw::GetInt(bought, "usergem"));
   EXPECT_EQ(3, jsonw::GetInt(web(claim, object({{"kind", 2}, {"vault_no", 3}})), "vault3")) << "too dear";
+}
+
+TEST_F(Reward, AnAdOpensTheVaultItWasShownFor) {
+  server.core().database.run("INSERT INTO vault VALUES(?, 1, 4, 0), (?, 2, 3, 0)", id, id);
+  const auto watch = [&](const char* key, int vault) {
+    const Json ask = object({{"kind", "ins"}, {"reward_key", key}, {"reward_type", "luckyvault"}, {"vault_no", vault}});
+    if (jsonw::GetInt(web("/www2/reward.php", ask), "errorCode", -1) != 0) return -1;
+    return jsonw::GetInt(web("/www2/reward.php", object({{"kind", "upd"}, {"reward_key", key}, {"state", 5}})),
+                         "errorCode", -1);
+  };
+  const auto open = [&](int vault) {
+    return web("/event/luckyvault/claim.php", object({{"kind", 2}, {"vault_no", vault}}));
+  };
+  const int64_t before = coins();
+  EXPECT_EQ(-1, watch("none", 3)) << "no vault there";
+  EXPECT_EQ(0, watch("first", 1));
+  EXPECT_EQ(-1, watch("again", 1)) << "it is open";
+  EXPECT_EQ(before, coins()) << "the vault pays, not the ad";
+  const jsonw::Document gold = open(1);
+  EXPECT_EQ(before + 1000000, coins());
+  EXPECT_EQ(0, jsonw::GetInt(gold, "paygem"));
+  EXPECT_EQ(3, jsonw::GetInt(gold, "vault2"));
+  server.core().database.run("INSERT INTO vault VALUES(?, 1, 1, 0)", id);
+  EXPECT_EQ(0, watch("next", 1)) << "another vault in the same place";
 }
 
 TEST_F(Reward, GiftsAreTakenOnce) {

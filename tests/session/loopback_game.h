@@ -14,44 +14,13 @@
 #include "net/game_socket.h"
 #include "net/game_web.h"
 #include "platform/stand_ins.h"
-#include "session/facebook_result.h"
 #include "session/game_protocol.h"
 #include "session/login_protocol.h"
 #include "session/request_manager.h"
 #include "session/slot_request.h"
 #include "tests/engine/headless_fixture.h"
 #include "tests/server/small_world.h"
-
-// A social network where this one person signs in.
-class OnePerson : public platform::Social {
- public:
-  explicit OnePerson(std::string id, bool in = false) : id_(std::move(id)), in_(in) {}
-  void listen(Listener) override {}
-  void login() override {
-    in_ = !id_.empty();
-    tell("FB::EVENT::LOGIN", in_ ? 0 : 1, "");
-  }
-  void logout() override { in_ = false; }
-  bool loggedIn() override { return in_; }
-  std::string token() override { return in_ ? "fb-" + id_ : ""; }
-  std::string userId() override { return id_; }
-  Ids permissions() override { return {}; }
-  void askPermission(const std::string&) override {}
-  void graph(const std::string&, const std::string&, const platform::Texts&, const std::string& tag) override {
-    tell(tag, 0, R"({"id":")" + id_ + R"(","first_name":"Ann","name":"Ann Lee"})");
-  }
-  void sendGift(const Ids&, const std::string&, const std::string&, const std::string&) override {}
-  void askGift(const Ids&, const std::string&, const std::string&) override {}
-  void invite(const Ids&, const std::string&, const std::string&) override {}
-  void share(const Share&) override {}
-
- private:
-  static void tell(const std::string& event, int code, std::string text) {
-    engine::onMain([event, result = FacebookResult{code, std::move(text)}]() mutable { engine::raise(event, result); });
-  }
-  const std::string id_;
-  bool in_ = false;
-};
+#include "tests/session/one_person.h"
 
 // The committed settings, but for the ports.
 inline void useServers(const std::string& folder, int web, int game) {

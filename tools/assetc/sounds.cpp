@@ -111,6 +111,12 @@ const std::map<std::string, Sound>& sounds() {
       {"note", {.6, -18, [](Wave& w, int n) { w.kalimba(0, step(5 + n), .8); }}},
       {"chime",
        {1.2, -18, [](Wave& w, int n) { w.celesta(0, step(10 + n), .7, 1), w.celesta(.12, step(12 + n), .5, 1); }}},
+      {"scratch",
+       {.42, -24,
+        [](Wave& w, int n) {
+          for (int i = 0; i < 3; ++i) w.breath(i * .12, .5, .13, 2200 + 500 * n + 700 * (i % 2), 5200);
+        },
+        false, .05}},
       {"whoosh", {.5, -21, [](Wave& w, int) { w.breath(0, .6, .45, 400, 3400); }, false, .1}},
       {"magic", {1.5, -20, [](Wave& w, int) { sweep(w, 0, 5, 19, .55, .4), coins(w, .4, .6, 10, .2); }}},
       {"level",

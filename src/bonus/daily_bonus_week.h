@@ -1,0 +1,34 @@
+#pragma once
+
+// The calendar: four weeks of presents. The server has credited today's already, collecting shows it.
+#include <vector>
+
+#include "base/json.h"
+#include "engine/views.h"
+#include "ui/popup_layer.h"
+
+class DailyBonusWeekLayer : public PopupLayer {
+ public:
+  static DailyBonusWeekLayer* create() { return engine::make<DailyBonusWeekLayer>(); }
+  ~DailyBonusWeekLayer() override;
+  bool init() override;
+  bool setDailyBonusJson(const jsonw::Document* answer);  // false: nothing to show
+
+  void setCurrentWeek(int day);
+  void setAdsButtonMultiple(int day);
+  // `stamped`: collected before; `stampNow`: the stamp comes down now.
+  void setDailyBonusNode(int day, int64_t kind, uint64_t pay, bool stamped, bool today, bool stampNow);
+
+ private:
+  void addWeek(int week);
+  void showWeek(int week);
+  void onTouchWeekButton(int week);
+  bool showPay();  // the coins fly to the counter
+  void onTouchCollectButton();
+  void onTouchAdsButton();
+
+  engine::PageView* pageView_ = nullptr;
+  std::vector<engine::Node*> days_;  // held by the pages
+  engine::Button *collectBtn_ = nullptr, *adsBtn_ = nullptr;
+  int64_t pay_ = 0;
+};

@@ -1,0 +1,271 @@
+#include "bonus/daily_spin_layer.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/game_setting.h"
+#include "base/sound_manager.h"
+#include "base/times.h"
+#include "bonus/daily_spin_result.h"
+#include "engine/action.h"
+#include "engine/draw.h"
+#include "engine/files.h"
+#include "engine/scenefile.h"
+#include "model/game_user.h"
+#include "model/vip_info.h"
+#include "net/game_web.h"
+#include "session/web_request.h"
+#include "ui/message_layer.h"
+#include "ui/popups.h"
+#include "ui/scene_resource.h"
+
+namespace act = engine::act;
+
+namespace {
+
+constexpr int kSegments[] = {350000, 50000,  1500000, 100000, 350000, 125000, 250000,
+                             150000, 500000, 175000,  200000, 150000, 250000, 225000};  // clockwise
+constexpr float kSegment = 360.0f / std::size(kSegments);
+constexpr float kTallScale = 0.82908547f, kTurn = 4, kShine = 3, kGiftWait = 2, kVvipStep = 32;
+constexpr float kPatience = 60;
+constexpr char kTimeout[] = "spinTimeoutScheduler", kClock[] = "nextFreeTurn";
+constexpr char kFolder[] = "popup/bonus/dailySpin/";
+
+void loop(engine::Node* node, const char* timeline) {
+  engine::Timeline* t = engine::Timeline::create(std::string(kFolder) + timeline);
+  if (!t) return;
+  node->run(t);
+  t->play(true);
+}
+
+// Runs beside the movement of a wheel and calls whenever a rim between two segments passes the pointer.
+class Ticks : public engine::Interval {
+ public:
+  static Ticks* create(float seconds, std::function<void()> tick) { return engine::make<Ticks>(seconds, tick); }
+  bool init(float seconds, std::function<void()> tick) {
+    tick_ = std::move(tick);
+    return Interval::init(seconds);
+  }
+  engine::ActionPtr clone() const override { return create(seconds(), tick_); }
+
+ protected:
+  void start() override { passed_ = passed(); }
+  void update(float) override {
+    if (std::exchange(passed_, passed()) != passed_) tick_();
+  }
+
+ private:
+  int passed() const { return static_cast<int>(std::floor(target()->rotation() / kSegment + 0.5f)); }
+
+  std::function<void()> tick_;
+  int passed_ = 0;
+};
+
+}  // namespace
+
+void DailySpin2Layer::play(const char* sound) {
+  if (!GameSetting::getInstance()->isEnabledSound()) return;
+  SoundManager::getInstance()->playEffectSound(std::string("popup/bonus/sound/") + sound, false, 1);
+}
+
+int DailySpin2Layer::getSpinIndex(int64_t pay) {
+  const auto* found = std::find(std::begin(kSegments), std::end(kSegments), pay);
+  return found == std::end(kSegments) ? 0 : static_cast<int>(found - std::begin(kSegments));
+}
+
+float DailySpin2Layer::turnTo(int segment, float rotation) {
+  constexpr float kFullTurns = 1080;
+  if (rotation > 360) rotation -= 360 * std::trunc(rotation / 360);
+  return 360 - rotation + kFullTurns - kSegment * static_cast<float>(segment);
+}
+
+bool DailySpin2Layer::init(const std::string& gift) {
+  if (!PopupLayer::init() ||
+      !build("popup/bonus/dailySpin/SpinLayer.csb", {{"stopNowBtn", spin_},
+                                                     {"stopNowBtn", [this] { onTouchSpinBtn(); }},
+                                                     {"closeBtn", close_},
+                                                     {"closeBtn", [this] { closePopup(false); }},
+                                                     {"stopForBtn", wait_},
+                                                     {"wheelBoardSpr", wheel_},
+                                                     {"pointer", pointer_},
+                                                     {"NormalBorder", normalBorder_},
+                                                     {"GoldBorder", goldBorder_},
+                                                     {"SpinSelectLayer", select_},
+                                                     {"vipBonus", vip_},
+                                                     {"PressToSpin", hint_},
+                                                     {"Dim", dim_},
+                                                     {"Dim2", result_},
+                                                     {"spinText", spinText_},
+                                                     {"coins", coins_},
+                                                     {"imgVVIPInfo", vvip_}}))
+    return false;
+  if (GameSetting::getInstance()->isScreenHd()) root()->setScale(kTallScale);
+  if (jsonw::Document box; !gift.empty()) {
+    gift_ = true;
+    if (!jsonw::parse(box, gift)) return false;
+    if (!DailyInfo::setDailySpinPayData(box, dailySpinPay_)) setDailySpinData(box);
+    if (dailySpin_.total == 0 && dailySpinPay_.totalPay == 0) return false;
+  }
+  on("dailyspin", [this](engine::Event& e) { onResponseData(e); });
+  setVIPInfo();
+  initDailySpinUI();
+  return true;
+}
+
+// ---- Faces
+
+void DailySpin2Layer::initDailySpinUI() {
+  const bool bought = !dailySpinPay_.pays.empty();
+  goldMode_ = bought || (!gift_ && GameUser::getInstance()->remainDailySpinTime(0) != 0);
+  busy_ = gift_ || goldMode_;
+  setWheelResult(false);
+  setPressToSpin(!busy_);
+  spin_->setVisible(!busy_);
+  spinText_->setVisible(!busy_);
+  wait_->setVisible(goldMode_);
+  wait_->setEnabled(false);
+  close_->setVisible(!gift_);
+  normalBorder_->setVisible(!goldMode_);
+  goldBorder_->setVisible(goldMode_);
+  vip_->setVisible(!goldMode_);
+  select_->setVisible(goldMode_);
+  if (bought) return startRun();
+  if (gift_) run(act::seq({act::delay(kGiftWait), act::call([this] { startSpin(); })}));
+  if (!goldMode_) return;
+  showTimeLeft();
+  timers().every(kClock, 1, [this](float) { showTimeLeft(); });
+}
+
+void DailySpin2Layer::showTimeLeft() {
+  const int64_t left = GameUser::getInstance()->remainDailySpinTime(0);
+  engine::setText(select_->child("timeText"), getTimeString(std::max<int64_t>(left, 0)));
+  if (left != 0) return;
+  timers().cancel(kClock);
+  initDailySpinUI();
+}
+
+void DailySpin2Layer::setVIPInfo() {
+  const VIP* status = GameUser::getInstance()->getVIP();
+  const int mine = status ? status->getClass() : 0;
+  const bool vvip = status && status->getVVip() != 0;
+  for (const auto& one : VIPInfo::getInstance()->getVipList()) {
+    const std::string name = "vip_" + std::to_string(one.getClass());
+    engine::Node* row[] = {vip_->child(name + "_on"), vip_->child(name), vip_->child(name + "_img"),
+                           vip_->child(name + "_per")};
+    if (std::ranges::count(row, nullptr)) continue;
+    if (one.getDailSpinPercent() >= 0) engine::setText(row[3], engine::strf("+ %d%%", one.getDailSpinPercent()));
+    row[0]->setVisible(one.getClass() == mine);
+    if (!vvip) continue;
+    const float y = row[0]->position().y - kVvipStep;
+    for (engine::Node* n : row) n->setY(y);
+  }
+  engine::setVisible(vip_->child("vip_200_on"), vvip);
+  vvip_->setVisible(vvip);
+}
+
+void DailySpin2Layer::setPressToSpin(bool on) {
+  hint_->setVisible(on);
+  hint_->stopActions();
+  if (on) loop(hint_, "PressToSpin.csb");
+}
+
+void DailySpin2Layer::setWheelResult(bool on) {
+  result_->setVisible(on);
+  engine::Node* border = goldMode_ ? goldBorder_ : normalBorder_;
+  for (engine::Node* n : {result_, border}) n->stopActions();
+  if (!on) return;
+  for (const auto& fountain : coins_->children()) {
+    if (auto* coins = dynamic_cast<engine::ParticleSystem*>(fountain.get())) coins->restart();
+  }
+  loop(result_, "WheelResult.csb");
+  loop(border, goldMode_ ? "GoldBorder.csb" : "NormalBorder.csb");
+}
+
+// ---- The question
+
+void DailySpin2Layer::setDailySpinData(jsonw::From answer) {
+  dailySpin_ = {};
+  DailyInfo::setDailySpinData(answer, dailySpin_);
+  GameUser::getInstance()->setDailyInfo(getTimeSec(), answer);
+}
+
+void DailySpin2Layer::onTouchSpinBtn() {
+  if (busy_) return;
+  setPressToSpin(false);
+  requestSpin();
+}
+
+void DailySpin2Layer::requestSpin() {
+  busy_ = true;
+  dailySpin_ = {};
+  spin_->setVisible(false);
+  spinText_->setVisible(false);
+  close_->setVisible(false);
+  timers().once(kTimeout, kPatience, [this](float) { onTimeout(); });
+  if (!WebRequest::requestDailySpin2(GameUser::getInstance()->getBuddyCount(), nullptr))
+    giveUp("Fail to check network status.");
+}
+
+void DailySpin2Layer::onTimeout() {
+  engine::logf("DailySpin2Layer::onTimeoutCallBack -> 60 sec over");
+  giveUp("Fail to check network status.");
+}
+
+void DailySpin2Layer::onResponseData(engine::Event& event) {
+  const auto* answer = event.data<jsonw::Document>();
+  if (!answer || !timers().has(kTimeout)) return;
+  timers().cancel(kTimeout);
+  if (GameWeb::isHttpError(answer)) return giveUp("Fail to check network status.");
+  setDailySpinData(answer);
+  if (dailySpin_.total > 0) return startSpin();
+  if (dailySpin_.next > 0) GameUser::getInstance()->setDailySpinTime(getTimeSec(), dailySpin_.next);
+  giveUp("You’ve already claimed this reward.");
+}
+
+// The server may have paid all the same: the scene asks it for the player's coins.
+void DailySpin2Layer::giveUp(const char* message) {
+  timers().cancel(kTimeout);
+  WebRequest::requestUserInfo();
+  MessageLayer* box = MessageLayer::create(MessageLayer::Ok, message);
+  switchPopup(box);
+  presentPopup(box);
+  closePopup(false);
+}
+
+// ---- The turn
+
+void DailySpin2Layer::startSpin() {
+  vvip_->setVisible(false);
+  play("dailywheeltrigger.mp3");
+  turn(getSpinIndex(dailySpin_.spinPay), kShine, [this] { onSpinStop(); });
+}
+
+void DailySpin2Layer::turn(int segment, float shine, std::function<void()> stopped) {
+  dim_->setVisible(false);
+  wheel_->stopActions();
+  const engine::ActionPtr way = act::rotateBy(kTurn, turnTo(segment, wheel_->rotation()));
+  wheel_->run(
+      act::seq({act::together({act::ease(engine::Curve::SineInOut, way), Ticks::create(kTurn, [this] { tick(); })}),
+                act::call([this] { setWheelResult(true); }), act::delay(shine), act::call([this, stopped] {
+                  play("dailywheelend.mp3");
+                  setWheelResult(false);
+                  stopped();
+                })}));
+}
+
+// A pin of the rim pushes the pointer aside, and it springs back.
+void DailySpin2Layer::tick() {
+  play("dailywheeltick.mp3");
+  pointer_->stopActions();
+  pointer_->setRotation(-16);
+  pointer_->run(act::rotateTo(0.12f, 0));
+}
+
+void DailySpin2Layer::onSpinStop() {
+  if (DailySpin2ResultLayer* popup = DailySpin2ResultLayer::create()) {
+    switchPopup(popup);
+    popup->setDailySpin(dailySpin_);
+    presentPopup(popup);
+  }
+  closePopup(false);
+}

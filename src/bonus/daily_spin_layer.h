@@ -1,0 +1,62 @@
+#pragma once
+
+// The daily wheel. The server draws the prize; the wheel turns until that segment lies below the pointer, then gives
+// way to the popup that pays. Between free turns it shows its gold face and the time left.
+#include <functional>
+#include <string>
+
+#include "base/json.h"
+#include "model/daily_info.h"
+#include "ui/popup_layer.h"
+
+class DailySpin2Layer : public PopupLayer {
+ public:
+  // `gift`: turns that came as a present, free or bought ones, as JSON text: the server has paid them, they are only
+  // shown. "": the player's own wheel.
+  static DailySpin2Layer* create(const std::string& gift) { return engine::make<DailySpin2Layer>(gift); }
+  using PopupLayer::init;
+  bool init(const std::string& gift);
+
+  static int getSpinIndex(int64_t pay);  // its first segment, clockwise from the top; 0 for an amount that is not there
+  // The same among `count` bought turns: 4 or 8 of them make one segment dearer.
+  static int getSpinPayIndex(int64_t pay, int count);
+  // Degrees that bring the segment below the pointer after some full turns, from where the wheel stands.
+  static float turnTo(int segment, float rotation);
+
+ private:
+  void initDailySpinUI();
+  void setVIPInfo();
+  void showTimeLeft();
+  void setDailySpinData(jsonw::From answer);
+  void onTouchSpinBtn();
+  void requestSpin();
+  void onResponseData(engine::Event& event);
+  void onTimeout();
+  void giveUp(const char* message);
+  void startSpin();
+  void turn(int segment, float shine, std::function<void()> stopped);
+  void tick();
+  void onSpinStop();
+  void setPressToSpin(bool on);
+  void setWheelResult(bool on);
+  static void play(const char* sound);
+
+  // bought turns
+  void startRun();
+  void startSpinPay(bool first);
+  void onSpinPayStop();
+  void markTurn();
+  void setSpinLeft(int turns);
+  void showTotal();
+
+  engine::Node *wheel_ = nullptr, *pointer_ = nullptr, *normalBorder_ = nullptr, *goldBorder_ = nullptr;
+  engine::Node *select_ = nullptr, *vip_ = nullptr, *hint_ = nullptr, *dim_ = nullptr, *result_ = nullptr;
+  engine::Node *spinText_ = nullptr, *coins_ = nullptr, *vvip_ = nullptr;
+  engine::Button *spin_ = nullptr, *wait_ = nullptr, *close_ = nullptr;
+  DailySpin dailySpin_{};
+  DailySpinPay dailySpinPay_{};
+  engine::Node* panel_ = nullptr;  // of the bought turns; null: for that many there is none
+  int paySpinIndex_ = 0;           // the turn being shown
+  uint64_t paySpinTotal_ = 0;      // of those before it
+  bool gift_ = false, goldMode_ = false, busy_ = false;
+};

@@ -1,0 +1,116 @@
+#include "bonus/daily_spin_result.h"
+
+#include "base/game_setting.h"
+#include "base/sound_manager.h"
+#include "base/spine_wrapper.h"
+#include "base/times.h"
+#include "engine/action.h"
+#include "model/ads_zones.h"
+#include "model/analytics_events.h"
+#include "model/game_user.h"
+#include "model/stat_manager.h"
+#include "ui/number_action.h"
+#include "ui/parent_scene.h"
+#include "ui/popups.h"
+#include "ui/scene_resource.h"
+
+namespace act = engine::act;
+
+namespace {
+constexpr char kZone[] = "dailyspin_multiplier";
+constexpr float kAppear = 0.5f, kCount = 1, kNextRow = 0.8f;
+
+ParentScene* scene() {
+  return SceneResource::getInstance()->getCurrentScene();
+}
+}  // namespace
+
+bool DailySpin2ResultLayer::init() {
+  engine::Node *connect = nullptr, *why = nullptr, *friends = nullptr, *close = nullptr;
+  const auto collect = [this] {
+    setResult(0);
+    collectDailySpin();
+  };
+  const auto watch = [this] {
+    setResult(1);
+    collectDailySpin();
+    if (scene()) scene()->showAds(kZone);
+  };
+  if (!PopupLayer::init() ||
+      !build("popup/bonus/dailySpin/result/SpinResultLayer.csb", {{"collectBtn", collect_},
+                                                                  {"collectBtn", collect},
+                                                                  {"AdsBtn", ads_},
+                                                                  {"AdsBtn", watch},
+                                                                  {"closeBtn", close},
+                                                                  {"friendsBonusText", friends},
+                                                                  {"connBtn", connect},
+                                                                  {"connBtn", [] { openPopup("facebookLogin"); }},
+                                                                  {"whyBtn", why},
+                                                                  {"whyBtn", [] { openPopup("facebook"); }}}))
+    return false;
+  close->setVisible(false);
+  engine::setText(ads_->child("Text"), "x" + AdsZones::getAdsMultiple(kZone, 0, 0));
+  const bool guest = !GameSetting::getInstance()->isFacebookUser();
+  friends->setVisible(!guest);
+  connect->setVisible(guest);
+  why->setVisible(guest);
+  return true;
+}
+
+void DailySpin2ResultLayer::setEnableCollectButton(bool on) {
+  for (engine::Button* b : {collect_, ads_}) {
+    b->setTouchable(on);
+    b->setBright(on);
+  }
+}
+
+engine::ActionPtr DailySpin2ResultLayer::reveal(const char* holder, const char* skeleton) {
+  const std::string folder = "motion/dailySpinResult/";
+  return act::call([this, holder, file = folder + skeleton, atlas = folder + "dailySpinResult.atlas"] {
+    SpineWrapper::create(file, atlas, false, root()->child(holder), "star_dailyspin_popup");
+  });
+}
+
+engine::ActionPtr DailySpin2ResultLayer::count(const char* text, int64_t coins) {
+  return act::call([this, text, coins] {
+    engine::run(root()->child(text), NumberAction::create(0, static_cast<unsigned long long>(coins), kCount, "$ "));
+  });
+}
+
+void DailySpin2ResultLayer::setDailySpin(const DailySpin& record) {
+  struct Row {
+    const char *holder, *skeleton, *text;
+    int64_t coins;
+  };
+  const Row rows[] = {
+      {"spineSpin", "Lobby_dailyspin_popup_spin_bonus.skel", "spinBonusText", record.spinPay},
+      {"spineLevel", "Lobby_dailyspin_popup_level_bonus.skel", "levelBonusText", record.levelPay},
+      {"spineFriends", "Lobby_dailyspin_popup_friends_bonus.skel", "friendsBonusText", record.friendsPay},
+      {"spineVip", "Lobby_dailyspin_popup_vip_bonus.skel", "activeFriendsText", record.vipPay},
+      {"spineTotalBonus", "Lobby_dailyspin_popup_total_Bonus.skel", "totalBonusText", record.total},
+  };
+  dailySpin_ = record;
+  setEnableCollectButton(false);
+  std::vector<engine::ActionPtr> steps{act::delay(kAppear)};
+  for (const Row& row : rows) {
+    steps.insert(steps.end(), {reveal(row.holder, row.skeleton), act::delay(kAppear)});
+    if (!root()->child(row.text)->visible()) continue;  // a guest's friends
+    const bool last = &row == std::end(rows) - 1;
+    steps.insert(steps.end(), {count(row.text, row.coins), act::delay(last ? kCount : kNextRow)});
+  }
+  steps.push_back(act::call([this] { setEnableCollectButton(true); }));
+  run(act::seq(std::move(steps)));
+  if (record.next > 0) GameUser::getInstance()->setDailySpinTime(getTimeSec(), record.next);
+}
+
+void DailySpin2ResultLayer::collectDailySpin() {
+  setEnableCollectButton(false);
+  if (GameSetting::getInstance()->isEnabledSound())
+    SoundManager::getInstance()->playEffectSound("popup/bonus/sound/dailyslide.mp3", false, 1);
+  if (scene() && dailySpin_.coin > 0 && dailySpin_.total > 0)
+    scene()->setCoinTopParticleAction(dailySpin_.coin, static_cast<uint64_t>(dailySpin_.total), 1);
+  FBEvent::logEvent("m_Daily_Spin", 1, {{"PayYN", "N"}});
+  StatManager::logForStat(250, "DailySpin2ResultLayer::collectDailySpin --> coin: %llu, totalpay: %lld",
+                          static_cast<unsigned long long>(dailySpin_.coin), static_cast<long long>(dailySpin_.total));
+  closePopup(false);
+}

@@ -1,0 +1,22 @@
+#pragma once
+
+// What a free turn of the daily wheel has brought, row by row; collecting pays it. Result 0: collected, 1: collected,
+// and an ad follows that multiplies it.
+#include "model/daily_info.h"
+#include "ui/popup_layer.h"
+
+class DailySpin2ResultLayer : public PopupLayer {
+ public:
+  static DailySpin2ResultLayer* create() { return engine::make<DailySpin2ResultLayer>(); }
+  bool init() override;
+  void setDailySpin(const DailySpin& record);
+
+ private:
+  engine::ActionPtr reveal(const char* holder, const char* skeleton);
+  engine::ActionPtr count(const char* text, int64_t coins);
+  void setEnableCollectButton(bool on);
+  void collectDailySpin();
+
+  engine::Button *collect_ = nullptr, *ads_ = nullptr;
+  DailySpin dailySpin_{};
+};

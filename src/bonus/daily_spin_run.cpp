@@ -1,0 +1,106 @@
+// Bought turns of the daily wheel: one after the other, each counted into its line of the panel, then the sum.
+#include "base/numbers.h"
+#include "bonus/daily_spin_layer.h"
+#include "bonus/daily_spin_pay_result.h"
+#include "engine/action.h"
+#include "engine/files.h"
+#include "engine/scenefile.h"
+#include "ui/number_action.h"
+#include "ui/popups.h"
+
+namespace act = engine::act;
+
+namespace {
+
+struct Run {
+  int count;
+  const char *panel, *top;  // of the scene file; what lies over the dearer segment
+  int64_t amount;           // of that segment
+};
+constexpr int kDearer = 1;  // its index
+constexpr Run kRuns[] = {
+    {1, "SpinResult1", "", 0}, {4, "SpinResult3", "TopAmount3", 2000000}, {8, "SpinResult5", "TopAmount5", 4000000}};
+constexpr float kFirstWait = 1, kShine = 2, kCount = 1, kLastWait = 2;
+
+const Run* runOf(int count) {
+  for (const Run& r : kRuns) {
+    if (r.count == count) return &r;
+  }
+  return nullptr;
+}
+
+void count(engine::Node* text, uint64_t from, uint64_t to) {
+  engine::setVisible(text, true);
+  engine::run(text, NumberAction::create(from, to, kCount, "$ "));
+}
+
+}  // namespace
+
+int DailySpin2Layer::getSpinPayIndex(int64_t pay, int count) {
+  const Run* run = runOf(count);
+  if (run && run->amount > 0 && pay == run->amount) return kDearer;
+  const int index = getSpinIndex(pay);
+  return run && run->amount > 0 && index == kDearer ? 0 : index;
+}
+
+void DailySpin2Layer::startRun() {
+  const Run* run = runOf(dailySpinPay_.count);
+  select_->setVisible(false);
+  wait_->setVisible(false);
+  paySpinIndex_ = 0;
+  paySpinTotal_ = 0;
+  panel_ = run ? root()->child(run->panel) : nullptr;
+  engine::setVisible(panel_, true);
+  if (run) engine::setVisible(wheel_->child(run->top), true);
+  startSpinPay(true);
+}
+
+void DailySpin2Layer::startSpinPay(bool first) {
+  const int segment = getSpinPayIndex(dailySpinPay_.pays.front(), dailySpinPay_.count);
+  markTurn();
+  setSpinLeft(dailySpinPay_.count - paySpinIndex_);
+  run(act::seq({act::delay(first ? kFirstWait : 0), act::call([this, segment] {
+                  play("dailywheeltrigger.mp3");
+                  setSpinLeft(dailySpinPay_.count - paySpinIndex_ - 1);
+                  turn(segment, kShine, [this] { onSpinPayStop(); });
+                })}));
+}
+
+void DailySpin2Layer::markTurn() {
+  engine::Node* mark = panel_ ? panel_->child(engine::strf("txtCoin%dAni", paySpinIndex_ + 1)) : nullptr;
+  engine::Timeline* light = engine::Timeline::create("popup/bonus/dailySpin/result/NowSpinAni.csb");
+  if (!mark || !light) return;
+  mark->setVisible(true);
+  mark->run(light);
+  light->play(true);
+}
+
+void DailySpin2Layer::setSpinLeft(int turns) {
+  engine::setVisible(root()->child("SpinLeft"), true);
+  engine::setVisible(root()->child("txtSpinLeft"), true);
+  engine::setText(root()->child("txtSpinLeft"), std::to_string(turns));
+}
+
+void DailySpin2Layer::onSpinPayStop() {
+  const auto pay = static_cast<uint64_t>(std::max<int64_t>(dailySpinPay_.pays.front(), 0));
+  dailySpinPay_.pays.erase(dailySpinPay_.pays.begin());
+  ++paySpinIndex_;
+  if (panel_) {
+    count(panel_->child(engine::strf("txtCoin%d", paySpinIndex_)), 0, pay);
+    engine::setVisible(panel_->child(engine::strf("txtCoin%dAni", paySpinIndex_)), false);
+    count(panel_->child("txtTotalCoin"), paySpinTotal_, paySpinTotal_ + pay);
+  }
+  paySpinTotal_ += pay;
+  if (!dailySpinPay_.pays.empty()) return startSpinPay(false);
+  run(act::seq({act::delay(kLastWait), act::call([this] { showTotal(); })}));
+}
+
+// The present is over; the wheel goes with the popup that pays.
+void DailySpin2Layer::showTotal() {
+  if (DailySpinPayResultLayer* popup = DailySpinPayResultLayer::create()) {
+    switchPopup(popup);
+    popup->setDisplayTotalCoin(dailySpinPay_.totalPay);
+    presentPopup(popup);
+  }
+  closePopup(false);
+}

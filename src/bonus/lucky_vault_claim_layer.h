@@ -1,0 +1,32 @@
+#pragma once
+
+// What the popups share that ask the server for a lucky vault: to start one, to open one whose time is up, or to open
+// one at once after a film. The coins that come out are shown by LuckyVaultCongLayer.
+#include "engine/event.h"
+#include "ui/popup_layer.h"
+#include "ui/progressing_layer.h"
+
+class LuckyVaultClaimLayer : public PopupLayer {
+ public:
+  void showPopup(engine::Node* parent, float unused = 0) override;
+
+ protected:
+  enum Claim { Start = 1, Open = 2 };
+
+  explicit LuckyVaultClaimLayer(const char* answer) : answer_(answer) {}
+  bool prepare();  // after the scene file is in: the overlay lies over it
+  void claim(Claim what, int vault);
+  void watchAd(int vault);  // and open the vault
+  bool claiming() const { return progress_->visible(); }
+  // The server has answered and the model is new. `opened`: shows the coins; null when there are none.
+  virtual void claimed(PopupLayer* opened) = 0;
+
+ private:
+  void onResponseLuckyVaultClaim(engine::Event& event);
+  void onResponseAdsLuckyVaultClaim(engine::Event& event);
+  void fail();
+
+  const char* answer_;        // event of this popup's own claims
+  int vault_ = 0, kind_ = 0;  // last asked for
+  ProgressingLayer* progress_ = nullptr;
+};

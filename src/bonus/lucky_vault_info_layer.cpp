@@ -1,0 +1,52 @@
+#include "bonus/lucky_vault_info_layer.h"
+
+#include "base/numbers.h"
+#include "base/sound_manager.h"
+#include "base/spine_wrapper.h"
+#include "base/times.h"
+#include "model/lucky_vault_data.h"
+#include "ui/popups.h"
+
+namespace {
+constexpr char kFolder[] = "motion/luckyVault/open_start_popup/";
+constexpr int kReady = 2;  // state of a vault that can be opened
+}  // namespace
+
+bool LuckyVaultInfoLayer::init(Mode mode, int kind, int index) {
+  engine::Node *vault = nullptr, *amount = nullptr, *film = nullptr, *start = nullptr, *shine = nullptr,
+               *otherBusy = nullptr;
+  if (!PopupLayer::init() || !build("popup/bonus/luckyVault/popup/LuckyVaultInfoNode.csb",
+                                    {{"spineBg", vault},
+                                     {"btnClose", [this] { closePopup(false); }},
+                                     {"bmWinToUp", amount},
+                                     {"btnAdsOpen", film},
+                                     {"btnAdsOpen", [this, index] { watchAd(index); }},
+                                     {"btnStartUnlock", start},
+                                     {"btnStartUnlock", [this, index] { claim(Start, index); }},
+                                     {"btnStartUnlock/spineStartBtn", shine},
+                                     {"imgAnotherVault", otherBusy}}))
+    return false;
+  const LuckyVaultData& vaults = *LuckyVaultData::getInstance();
+  const std::string folder = kFolder, atlas = folder + "open_start_popup.atlas";
+  SpineWrapper::create(folder + "171102_open_start_popup_" + LuckyVaultData::getKindToStringShort(kind) + ".skel",
+                       atlas, vault, "start", "loop");
+  SpineWrapper::create(folder + "171102_open_start_popup_btn_start.skel", atlas, shine, "animation", 0);
+  engine::setText(root()->child("title"), LuckyVaultData::getKindToString3(kind));
+  engine::setText(amount, getCurrencyString(static_cast<uint64_t>(std::max<int64_t>(0, vaults.getWinToUpCoin(kind)))));
+  engine::setText(start->child("bmRemainTime"), getTimeString(vaults.getRemainTimeFix(kind)));
+  start->setVisible(mode == StartIt);
+  film->setVisible(mode != StartIt);
+  otherBusy->setVisible(mode == OtherBusy);
+  timers().every("lucky vault", 1, [this, index](float) {
+    const bool ready = LuckyVaultData::getInstance()->getLuckyVaultBoxState(index) == kReady;
+    if (ready && !claiming()) closePopup(false);  // it costs no film any more
+  });
+  SoundManager::getInstance()->playEffectSound("sounds/vault_show.mp3", false, 1);
+  return prepare();
+}
+
+void LuckyVaultInfoLayer::claimed(PopupLayer* opened) {
+  if (opened) presentPopup(opened, {}, parent());
+  LuckyVaultData::getInstance()->setClaim(true);
+  closePopup(false);
+}

@@ -1,0 +1,20 @@
+#pragma once
+
+// One lucky vault: what it holds, and the button that starts its unlocking or opens it for a film. Shown on the popup
+// of all three.
+#include "bonus/lucky_vault_claim_layer.h"
+
+class LuckyVaultInfoLayer : public LuckyVaultClaimLayer {
+ public:
+  enum Mode { StartIt = 0, OpenIt = 1, OtherBusy = 2 };  // OtherBusy: cannot be started now, only opened
+
+  static LuckyVaultInfoLayer* create(Mode mode, int kind, int index) {
+    return engine::make<LuckyVaultInfoLayer>(mode, kind, index);
+  }
+  LuckyVaultInfoLayer() : LuckyVaultClaimLayer("WEB_RES_CLAIM_LUCKYVAULT_INFO") {}
+  using PopupLayer::init;
+  bool init(Mode mode, int kind, int index);
+
+ private:
+  void claimed(PopupLayer* opened) override;
+};

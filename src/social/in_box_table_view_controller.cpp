@@ -1,0 +1,104 @@
+#include "social/in_box_table_view_controller.h"
+
+#include "base/spine_wrapper.h"
+#include "ui/fit_text.h"
+#include "ui/node_list.h"
+
+namespace {
+
+constexpr float kPortrait = 40;                 // radius
+constexpr float kOneLine = 34, kTwoLines = 54;  // room for words
+
+struct Icon {
+  int first, last;  // event numbers
+  const char* picture;
+  bool shines = false;
+};
+constexpr Icon kIcons[] = {
+    {1, 1, "popup/common/popup_coinimg.png", true},
+    {10001, 10001, "popup/common/popup_coinimg.png", true},
+    {10002, 10002, "gift/diamonds_ico.png"},
+    {10003, 10007, "popup/common/popup_scratcherimg.png"},
+    {20001, 20001, "popup/common/popup_scratcherimg.png"},
+    {10008, 10011, "popup/common/popup_wheelimg.png"},
+    {30001, 30001, "popup/common/popup_gemimg.png"},
+};
+
+// Null: a letter, or a present without a picture of its own.
+const Icon* iconOf(const Gift& gift) {
+  if (gift.getGiftType() != Gift::Pilu || gift.getKind() != "gift") return nullptr;
+  for (const Icon& icon : kIcons) {
+    if (gift.getEvent() >= icon.first && gift.getEvent() <= icon.last) return &icon;
+  }
+  return nullptr;
+}
+
+engine::Button* buttonOf(engine::Node* row, const Gift& gift) {
+  return row->child<engine::Button>(gift.getGiftType() == Gift::Ads ? "adsBtn" : "collectBtn");
+}
+
+void showState(engine::Node* row, const Gift& gift) {
+  fitText(row->child<engine::Text>("msgText"), gift.getMessage(), kTwoLines, 21);
+  engine::Button* button = buttonOf(row, gift);
+  if (!button) return;
+  const int state = gift.getGiftState();
+  button->setVisible(state != InBoxTableViewController::Limited);
+  button->setEnabled(state == InBoxTableViewController::Ready);
+  button->setBright(state == InBoxTableViewController::Ready);
+}
+
+}  // namespace
+
+void InBoxTableViewController::setData(const Gifts& gifts) {
+  gifts_ = &gifts;
+  reloadData();
+}
+
+int InBoxTableViewController::numberOfCellsInTableView() {
+  return gifts_ ? static_cast<int>(gifts_->size()) : 0;
+}
+
+bool InBoxTableViewController::setCellData(engine::Node* row, long index) {
+  engine::Layout* portrait = nullptr;
+  engine::Sprite *frame = nullptr, *icon = nullptr;
+  engine::Node *video = nullptr, *collect = nullptr, *watch = nullptr;
+  engine::Text *title = nullptr, *message = nullptr;
+  if (!gifts_ || index < 0 || static_cast<size_t>(index) >= gifts_->size() ||
+      !findNodes(row, "gift",
+                 {{"profileLayout", portrait},
+                  {"profileBg", frame},
+                  {"bonusIcon", icon},
+                  {"adsIcon", video},
+                  {"userText", title},
+                  {"msgText", message},
+                  {"collectBtn", collect},
+                  {"adsBtn", watch}}))
+    return false;
+  Gift& gift = *(*gifts_)[static_cast<size_t>(index)];
+  const bool ad = gift.getGiftType() == Gift::Ads;
+  const Icon* present = iconOf(gift);
+  portrait->setClipCircle(kPortrait);
+  engine::setVisible(portrait->child("profileSpr"), false);
+  frame->setVisible(!ad && !present);
+  icon->setVisible(present != nullptr);
+  video->setVisible(ad);
+  if (present) icon->setPicture(present->picture);
+  if (present && present->shines) {
+    SpineWrapper::create("motion/inboxCoinEff/171124_popup_inbox_coin_eff.skel",
+                         "motion/inboxCoinEff/inboxCoinEff.atlas", icon->child("spine"), "animation", 0);
+  }
+  fitText(title, gift.getTitle(), kOneLine, 25);
+  collect->setVisible(!ad);
+  watch->setVisible(ad);
+  engine::Button* button = buttonOf(row, gift);
+  button->setTag(static_cast<int>(index));
+  button->onTouch(buttonListener());
+  gift.setUserObject(row);
+  showState(row, gift);
+  return true;
+}
+
+void InBoxTableViewController::setState(Gift& gift, State state) {
+  gift.setGiftState(state);
+  if (auto* row = dynamic_cast<engine::Node*>(gift.getUserObject())) showState(row, gift);
+}

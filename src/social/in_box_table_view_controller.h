@@ -1,0 +1,24 @@
+#pragma once
+
+// The rows of the inbox: what came, from whom, and a button to take it.
+#include <deque>
+#include <memory>
+
+#include "model/gift.h"
+#include "ui/table_view_controller.h"
+
+class InBoxTableViewController : public TableViewController {
+ public:
+  using Gifts = std::deque<std::unique_ptr<Gift>>;
+  // A gift's own states, as its row shows them.
+  enum State : int { Limited = -2, Ready = 0, Collecting = 1, Collected = 7 };
+
+  void setData(const Gifts& gifts);  // not copied; call it again after each change of the list
+  int numberOfCellsInTableView() override;
+  // The row's button carries the row's index as its tag.
+  bool setCellData(engine::Node* row, long index) override;
+  static void setState(Gift& gift, State state);  // its row too, if that is in sight
+
+ private:
+  const Gifts* gifts_ = nullptr;
+};

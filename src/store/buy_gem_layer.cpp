@@ -1,0 +1,65 @@
+#include "store/buy_gem_layer.h"
+
+#include "base/game_setting.h"
+#include "base/numbers.h"
+#include "base/spine_wrapper.h"
+#include "engine/files.h"
+#include "engine/scenefile.h"
+#include "model/game_user.h"
+#include "model/product_catalogue.h"
+#include "model/stat_manager.h"
+#include "ui/parent_scene.h"
+#include "ui/scene_resource.h"
+
+namespace {
+constexpr int kRows = 5;
+constexpr float kFirstRow = 166, kRowHeight = 98;
+}  // namespace
+
+bool BuyGemLayer::init() {
+  if (!PopupLayer::init() || !build("popup/buyGem/buyGemNode.csb", {{"btnClose", [this] { closePopup(false); }}}))
+    return false;
+  std::vector<int> usual;
+  ProductCatalogue::setDefaultGemItem(usual);
+  const std::vector<std::string>& items = GameUser::getInstance()->getGemShopItems();
+  for (int i = 0; i < kRows; ++i) {
+    const auto at = static_cast<size_t>(i);
+    const std::string id = at < items.size() ? items[at] : ProductCatalogue::convertProductId(usual[at]);
+    const IAPResource* pack = ProductCatalogue::getInstance()->getIAPResource(id);
+    engine::Node* row = pack ? createRow(i, *pack) : nullptr;
+    if (!row) continue;
+    row->setPosition({0, kFirstRow - kRowHeight * static_cast<float>(i)});
+    root()->add(row);
+  }
+  return openShop();
+}
+
+engine::Node* BuyGemLayer::createRow(int i, const IAPResource& pack) {
+  engine::Node *row = engine::loadScene("popup/buyGem/buyGemListNode.csb"), *gems = nullptr;
+  engine::Label *quantity = nullptr, *per = nullptr, *points = nullptr, *price = nullptr;
+  const auto buyThis = [this, id = pack.getProductId()] { onClickButtonGemPurchase(id); };
+  if (!row || !findNodes(row, "gem shop",
+                         {{engine::strf("spineNodeGem%d", i), gems},
+                          {"bmGemQuantity", quantity},
+                          {"bmGemPer", per},
+                          {"bmVipPoint", points},
+                          {"btnBuyGem", buyThis},
+                          {"btnBuyGem/bmGemPrice", price}}))
+    return nullptr;
+  gems->setVisible(true);
+  SpineWrapper::create(engine::strf("motion/buyGem/171124_popup_buy_gem_%02d.skel", i + 1),
+                       "motion/buyGem/buyGem.atlas", true, gems, "animation");
+  quantity->setText(pack.getGem());
+  per->setText(getCurrencyString(scanNumber<uint64_t>(pack.getVcPer()).value_or(0)) + " per $1");
+  points->setText(pack.getVipPoint());
+  price->setText("$ " + pack.getPrice());
+  return row;
+}
+
+void BuyGemLayer::onClickButtonGemPurchase(const std::string& productId) {
+  if (ParentScene* scene = SceneResource::getInstance()->getCurrentScene()) {
+    scene->playButtonSound("vip/sounds/coinpack_button.mp3");
+  }
+  StatManager::logForStat(90, "BuyGemLayer::onClickButtonGemPurchase -> PID(%s)", productId.c_str());
+  buy(productId);
+}

@@ -1,0 +1,41 @@
+#pragma once
+
+// The coin shop: packs for money, the VIP coupon that doubles one of them, and the player's VIP card. VIP members find
+// a second tab with their own deals while these run.
+#include <string>
+#include <vector>
+
+#include "store/shop_popup.h"
+
+class DealInfo;
+class IAPResource;
+
+class CoinShopPopup : public ShopPopup {
+ public:
+  static CoinShopPopup* create() { return engine::make<CoinShopPopup>(); }
+  bool init() override;
+
+ private:
+  enum Tab : int { Coin = 1, Sale = 2 };
+  struct Pack {
+    engine::Label* label;  // of its coins
+    uint64_t coins;
+  };
+
+  void initCoinLayer();
+  bool initCoinItem(engine::Node* cell, const IAPResource* pack);
+  void initSaleLayer();
+  bool initSaleItem(engine::Node* cell, const DealInfo* deal);
+  void initCouponLayer();
+  void initVipLayer();
+  void changeTab(Tab tab);
+  void setCoupon(bool select, bool lock, bool animate);
+  void onTouchBuy(const std::string& productId);
+
+  engine::Button *coinTab_ = nullptr, *saleTab_ = nullptr, *couponBtn_ = nullptr;
+  engine::Node *coinLayer_ = nullptr, *saleLayer_ = nullptr, *couponLayer_ = nullptr, *couponMore_ = nullptr;
+  std::vector<Pack> packs_;
+  Tab tab_{};
+  int couponCount_ = 0;
+  bool couponSelected_ = false;
+};

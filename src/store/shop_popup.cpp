@@ -1,0 +1,40 @@
+#include "store/shop_popup.h"
+
+#include "model/iap_result.h"
+#include "slot/core/store_purchase.h"
+#include "store/iap_manager.h"
+#include "store/iap_payment_check.h"
+#include "ui/progressing_layer.h"
+
+namespace {
+constexpr int kWaitZ = 999;
+}
+
+bool ShopPopup::openShop() {
+  wait_ = ProgressingLayer::create();
+  if (!wait_) return false;
+  wait_->setVisible(false);
+  add(wait_, kWaitZ);
+  engine::setVisible(root()->child("freeOfCharge"), IAPManager::isFreeOfCharge());
+  on(StorePurchase::kEnded, [this](engine::Event& event) { onPayResultForBtn(event); });
+  on("ADS::CLOSE::SHOP::EVENT", [this](engine::Event&) {
+    dispatchLobbyPopupClearEvent();
+    closePopup(false);
+  });
+  IAPPaymentCheck::getInstance()->restore();
+  return true;
+}
+
+void ShopPopup::buy(const std::string& productId, int couponKind, int couponPer) {
+  if (IAPManager::getInstance()->getBuying() || wait_->visible()) return;
+  wait_->setVisible(true);
+  IAPManager::getInstance()->requestPurchaseProcess(productId, couponKind, couponPer);
+}
+
+void ShopPopup::onPayResultForBtn(engine::Event& event) {
+  wait_->setVisible(false);
+  const auto* purchase = event.data<IAPResult>();
+  if (!purchase || purchase->resultCode != 0) return;
+  dispatchLobbyPopupClearEvent();
+  closePopup(false);
+}

@@ -1,0 +1,19 @@
+#pragma once
+
+// What the shops share: a purchase covers the shop until the store has ended it, and a paid one closes it.
+#include <string>
+
+#include "ui/popup_layer.h"
+
+class ProgressingLayer;
+
+class ShopPopup : public PopupLayer {
+ protected:
+  bool openShop();                                                                // last step of `init`
+  void buy(const std::string& productId, int couponKind = 0, int couponPer = 0);  // not while another one runs
+
+ private:
+  void onPayResultForBtn(engine::Event& event);
+
+  ProgressingLayer* wait_ = nullptr;
+};

@@ -1,0 +1,119 @@
+// The inbox against the real server: what is taken is paid once, what cannot be paid waits on.
+#include "model/ads_zones.h"
+#include "session/web_request.h"
+#include "social/popups.h"
+#include "tests/session/one_person.h"
+#include "tests/slot/room/room_visit.h"
+#include "tests/ui/frame_scene.h"
+#include "ui/popups.h"
+
+namespace {
+
+class Inbox : public RoomVisit {
+ protected:
+  Inbox() {
+    std::filesystem::create_directory(world.folder + "/assets/test");
+    world.write("assets/test/lobby.json", R"({"kids": {"topLayer": {"use": "topUi/top#lobby", "at": [0, 750]}}})");
+    registerPopups(socialPopups());
+    enterLobby();
+  }
+  void enterLobby() {
+    AdsZones::ClearAdsTypeList();
+    engine::stage().replace(ParentScene::sceneOf(FrameScene::create("lobby")));
+    h->frames(2);
+  }
+  void present(const std::string& what) { control("gift?user=" + player().getUserId() + "&" + what); }
+  void openInbox() {
+    openPopup("inbox");
+    wait(1);
+  }
+  // As somebody whom the social service knows.
+  void become(const std::string& id) {
+    LoginProtocol::getInstance()->logout();
+    platform::services().social = std::make_shared<OnePerson>(id, true);
+    GameSetting::getInstance()->setFBUserId(id);
+    ASSERT_EQ(signIn(*h, true), "100/4/");
+    ASSERT_EQ(player().getUserId(), id);
+  }
+  void look(const std::string& name) {  // with LOOK set to a folder, a picture goes there
+    if (const char* folder = std::getenv("LOOK")) h->shot(std::string(folder) + "/" + name + ".png");
+  }
+};
+
+TEST_F(Inbox, EachKindOfGiftReachesItsPurse) {
+  const struct {
+    const char* gift;
+    int coins, gems;
+  } cases[] = {{"event=1&pay=5000", 5000, 0},
+               {"event=10002&pay=7", 0, 7},
+               {"event=20001&pay=300", 300, 0},
+               {"event=10008&pay=50000", 50000, 0}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.gift);
+    const uint64_t coins = player().getCoin();
+    const int64_t gems = player().getGem();
+    present(c.gift);
+    openInbox();
+    ASSERT_TRUE(press("collectBtn"));
+    wait(3);
+    EXPECT_EQ(player().getCoin(), coins + static_cast<uint64_t>(c.coins));
+    EXPECT_EQ(player().getGem(), gems + c.gems);
+    EXPECT_EQ(jsonw::GetUInt64(account(), "coin"), player().getCoin());
+    EXPECT_EQ(jsonw::GetInt64(account(), "gem"), player().getGem());
+    EXPECT_EQ(player().getGiftCount(), 0);
+    ASSERT_TRUE(press("closeBtn"));
+    wait(0.5f);
+  }
+  openInbox();
+  EXPECT_TRUE(buttonOfBox("btnSend")) << "nothing is left";
+  look("inbox_empty");
+}
+
+TEST_F(Inbox, WhatFailsCanBeTriedAgain) {
+  present("pay=5000");
+  fault("status&path=/user/inbox.php&count=2");
+  openInbox();
+  look("inbox_offline");
+  ASSERT_TRUE(press("btn1")) << "try again";
+  wait(1);
+  const uint64_t coins = player().getCoin();
+  fault("status&path=/user/inbox.php");
+  ASSERT_TRUE(press("collectBtn"));
+  ASSERT_TRUE(press("btnOk"));
+  EXPECT_EQ(player().getCoin(), coins);
+  EXPECT_EQ(player().getGiftCount(), 1);
+  fault("badjson&path=/user/inbox.php");  // paid, but the game does not hear of it
+  ASSERT_TRUE(press("collectBtn"));
+  ASSERT_TRUE(press("btnOk"));
+  ASSERT_TRUE(press("collectBtn"));
+  wait(3);
+  EXPECT_EQ(player().getCoin(), coins + 5000);
+  EXPECT_EQ(jsonw::GetUInt64(account(), "coin"), player().getCoin());
+  EXPECT_EQ(player().getGiftCount(), 0);
+}
+
+TEST_F(Inbox, FriendsGiveUpToTheDailyLimit) {
+  become("7001");
+  for (const char* sender : {"7002", "7003", "7004"}) {
+    become(sender);
+    for (int twice = 0; twice < 2; ++twice) {  // the second comes too soon
+      ASSERT_TRUE(WebRequest::requestFriendGiftSend("sent", {"7001", sender}, "request"));
+      wait(0.5f);
+    }
+  }
+  become("7001");
+  enterLobby();
+  openInbox();
+  EXPECT_EQ(player().getGiftCount(), 3);
+  look("inbox_friends");
+  const uint64_t coins = player().getCoin();
+  player().setInBoxInfo(parsed(R"({"kind": "allcount", "giftmax": 2})"));
+  ASSERT_TRUE(press("collectAllBtn"));
+  wait(3);
+  EXPECT_EQ(player().getCoin(), coins + 2 * 5000);
+  EXPECT_EQ(jsonw::GetUInt64(account(), "coin"), player().getCoin());
+  EXPECT_EQ(player().getGiftCount(), 1);
+  EXPECT_FALSE(buttonOfBox("collectAllBtn"));
+}
+
+}  // namespace
