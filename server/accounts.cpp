@@ -17,6 +17,12 @@ std::string randomHex(int characters) {
   return base::toHex(base::randomBytes(characters / 2));
 }
 
+int64_t numberOf(std::string_view id) {  // 0: it holds anything but digits
+  int64_t number = 0;
+  const auto [end, error] = std::from_chars(id.data(), id.data() + id.size(), number);
+  return error == std::errc() && end == id.data() + id.size() ? number : 0;
+}
+
 int64_t within(int64_t have, int64_t change) {  // the part of a change that the balance can take
   return std::clamp(change, -have, kMost - have);
 }
@@ -52,10 +58,8 @@ std::optional<Account> Accounts::find(int64_t id) {
 }
 
 std::optional<Account> Accounts::find(std::string_view id) {
-  int64_t number = 0;
-  const auto [end, error] = std::from_chars(id.data(), id.data() + id.size(), number);
-  if (error != std::errc() || end != id.data() + id.size() || number <= 0) return std::nullopt;
-  return find(number);
+  const int64_t number = numberOf(id);
+  return number > 0 ? find(number) : std::nullopt;
 }
 
 std::optional<Account> Accounts::welcome(const Visitor& v, int64_t now, int64_t firstBonus, int64_t firstWheel) {
@@ -66,9 +70,8 @@ std::optional<Account> Accounts::welcome(const Visitor& v, int64_t now, int64_t 
     }
     return id ? find(id) : create(v, freeGuestId(), now, firstBonus, firstWheel);
   }
-  int64_t id = 0;
-  const auto [end, error] = std::from_chars(v.id.data(), v.id.data() + v.id.size(), id);
-  if (error != std::errc() || end != v.id.data() + v.id.size() || id <= 0) return std::nullopt;
+  const int64_t id = numberOf(v.id);
+  if (id <= 0) return std::nullopt;
   std::optional<Account> known = find(id);
   if (known && (!known->social || (known->device != v.device && !v.vouched))) return std::nullopt;
   if (!known) return v.vouched ? std::optional(create(v, id, now, firstBonus, firstWheel)) : std::nullopt;

@@ -5,8 +5,9 @@
 namespace server {
 namespace {
 
-constexpr int64_t kDay = 86400;
 constexpr int kRefused = 1, kPaidAlready = 2;
+constexpr size_t kLongestKey = 100;
+constexpr char kBigWin[] = "bigwin";
 constexpr char kVault[] = "luckyvault";  // opens the vault in `mark` instead of paying coins
 
 struct Offer {
@@ -28,7 +29,7 @@ struct Today {
 Today today(const WebCall& c, const std::string& type) {
   auto r = c.core.database.select(
       "SELECT count(*), coalesce(max(time), 0) FROM ad WHERE user = ? AND type = ? AND paid = 1 AND time >= ?",
-      c.player.id, type, c.core.now() / kDay * kDay);
+      c.player.id, type, c.today());
   r.next();
   return {r.number(0), r.number(1)};
 }
@@ -71,7 +72,7 @@ int64_t wonSince(const WebCall& c) {
 int64_t waitOf(const WebCall& c, const jsonw::Value& zone, const Today& t) {
   const jsonw::Value* step = t.count > 0 ? rangeFor(zone, t.count) : nullptr;
   const jsonw::Value* times = step ? jsonw::getArray(*step, "times") : nullptr;
-  return times && !times->Empty() ? std::max<int64_t>(0, t.last + (*times)[0].GetInt64() - c.core.now()) : 0;
+  return times && !times->Empty() ? c.left(t.last + (*times)[0].GetInt64()) : 0;
 }
 
 // Worth nothing: not now, or nothing to multiply.
@@ -95,7 +96,7 @@ Offer offerOf(const WebCall& c, const std::string& type) {
     return {pay, pay * multiple(*zone, 0), c.player.nextWheel};
   }
   if (type == "dailybonus" || type == "welcomebonus") return bonusOffer(c, *zone, type == "dailybonus");
-  if (type == "bigwin") {
+  if (type == kBigWin) {
     const int64_t win = std::clamp<int64_t>(c.number("bigwincoin"), 0, std::max<int64_t>(0, wonSince(c)));
     return {win, win * multiple(*zone, win)};
   }
@@ -106,48 +107,59 @@ Json begin(WebCall& c) {
   const std::string key = c.text("reward_key"), type = c.text("reward_type");
   const Offer offer = offerOf(c, type);
   const bool good = type == kVault ? vaultWaits(c, offer.mark) : offer.paid() > 0;
-  if (key.empty() || !good) return object({{"errorCode", kRefused}});
+  if (key.empty() || key.size() > kLongestKey || !good) return object({{"errorCode", kRefused}});
   c.core.database.run("INSERT OR IGNORE INTO ad VALUES(?, ?, ?, ?, ?, ?, ?, 0)", c.player.id, key, type, offer.origin,
                       offer.reward, offer.mark, c.core.now());
   return object({{"errorCode", 0}, {"reward_key", key}, {"reward_type", type}});
 }
 
-bool multipliedBefore(WebCall& c, const std::string& type, int64_t mark) {
+struct Ad {
+  std::string type;
+  Offer offer;
+  bool paid = false;
+};
+
+std::optional<Ad> begun(const WebCall& c, const std::string& key) {
+  auto r = c.core.database.select("SELECT type, origin, reward, mark, paid FROM ad WHERE user = ? AND key = ?",
+                                  c.player.id, key);
+  if (!r.next()) return std::nullopt;
+  return Ad{r.text(0), {r.number(1), r.number(2), r.number(3)}, r.number(4) != 0};
+}
+
+bool multipliedBefore(const WebCall& c, const Ad& ad) {
   auto r = c.core.database.select("SELECT 1 FROM ad WHERE user = ? AND type = ? AND mark = ? AND paid = 1", c.player.id,
-                                  type, mark);
-  return mark != 0 && type != kVault && r.next();
+                                  ad.type, ad.offer.mark);
+  return ad.offer.mark != 0 && ad.type != kVault && r.next();
+}
+
+// Several ads may have begun for one offer: the first to end takes it.
+bool stillOffered(const WebCall& c, const jsonw::Value& zone, const Ad& ad) {
+  const Today t = today(c, ad.type);
+  if (ad.paid || t.count >= jsonw::GetInt64(zone, "maxCount") || multipliedBefore(c, ad)) return false;
+  return waitOf(c, zone, t) == 0 && (ad.type != kBigWin || ad.offer.origin <= wonSince(c));
 }
 
 Json finish(WebCall& c) {
   constexpr int kWatched = 5;
   const std::string key = c.text("reward_key");
-  std::string type;
-  Offer offer;
-  bool paid = false;
-  {
-    auto r = c.core.database.select("SELECT type, origin, reward, mark, paid FROM ad WHERE user = ? AND key = ?",
-                                    c.player.id, key);
-    if (c.number("state") != kWatched || !r.next()) return object({{"errorCode", kRefused}});
-    type = r.text(0);
-    offer = {r.number(1), r.number(2), r.number(3)};
-    paid = r.number(4) != 0;
-  }
-  if (paid || multipliedBefore(c, type, offer.mark)) return object({{"errorCode", kPaidAlready}});
+  const std::optional<Ad> ad = begun(c, key);
+  const jsonw::Value* zone = ad ? zoneOf(c, ad->type) : nullptr;
+  if (!zone || c.number("state") != kWatched) return object({{"errorCode", kRefused}});
+  if (!stillOffered(c, *zone, *ad)) return object({{"errorCode", kPaidAlready}});
   c.core.database.run("UPDATE ad SET paid = 1, time = ? WHERE user = ? AND key = ?", c.core.now(), c.player.id, key);
-  if (type == kVault)
-    endVaultTime(c, offer.mark);
+  if (ad->type == kVault)
+    endVaultTime(c, ad->offer.mark);
   else
-    c.core.accounts.book(c.player, "ad", offer.paid());
-  const jsonw::Value& zone = *zoneOf(c, type);
-  const Today t = today(c, type);
+    c.core.accounts.book(c.player, "ad", ad->offer.paid());
+  const Today t = today(c, ad->type);
   return object({{"errorCode", 0},
-                 {"rewardType", type},
+                 {"rewardType", ad->type},
                  {"rewardKey", key},
-                 {"rewardCoin", offer.reward},
-                 {"originCoin", offer.origin},
+                 {"rewardCoin", ad->offer.reward},
+                 {"originCoin", ad->offer.origin},
                  {"userCoin", c.player.coin},
-                 {"active", t.count < jsonw::GetInt64(zone, "maxCount")},
-                 {"remainTime", waitOf(c, zone, t)},
+                 {"active", t.count < jsonw::GetInt64(*zone, "maxCount")},
+                 {"remainTime", waitOf(c, *zone, t)},
                  {"myCount", t.count}});
 }
 

@@ -4,10 +4,6 @@
 namespace server {
 namespace {
 
-int64_t left(const WebCall& c, int64_t due) {
-  return std::max<int64_t>(0, due - c.core.now());
-}
-
 const jsonw::Value& days(const WebCall& c, const char* name) {
   return *jsonw::getArray(c.rules("bonus"), name);
 }
@@ -27,7 +23,7 @@ Json welcomeDay(WebCall& c, bool click) {
   const jsonw::Value& pays = days(c, "welcome");
   const int before = c.player.welcomeDays, all = static_cast<int>(pays.Size());
   Json answer = object({{"proto", "dailybonus"}, {"kind", "featured"}});
-  if (click && left(c, c.player.nextBonus) == 0) {
+  if (click && c.left(c.player.nextBonus) == 0) {
     const int64_t pay = payOf(pays, ++c.player.welcomeDays);
     collected(c, pay);
     answer.add("pay", pay);
@@ -36,7 +32,7 @@ Json welcomeDay(WebCall& c, bool click) {
   return answer.add("old_days", click ? before : 0)
       .add("new_days", c.player.welcomeDays)
       .add("day_left", all - c.player.welcomeDays)
-      .add("remain_time", left(c, c.player.nextBonus));
+      .add("remain_time", c.left(c.player.nextBonus));
 }
 
 // The calendar's day is credited with the question itself; the game shows it then.
@@ -45,7 +41,7 @@ Json calendarDay(WebCall& c) {
   const int before = c.player.bonusDay;
   int today = 0;
   int64_t pay = 0;
-  if (left(c, c.player.nextBonus) == 0) {
+  if (c.left(c.player.nextBonus) == 0) {
     today = before % static_cast<int>(pays.Size()) + 1;
     pay = payOf(pays, today);
     c.player.bonusDay = today;
@@ -57,7 +53,7 @@ Json calendarDay(WebCall& c) {
   }
   return object({{"proto", "dailybonus"},
                  {"kind", "normal"},
-                 {"remain_time", left(c, c.player.nextBonus)},
+                 {"remain_time", c.left(c.player.nextBonus)},
                  {"new_days", today},
                  {"old_days", today == 1 ? 0 : before},
                  {"pay", pay},
@@ -68,14 +64,14 @@ Json calendarDay(WebCall& c) {
 Json dailyBonus(WebCall& c) {
   const bool click = c.text("kind") == "clicktoevent";
   const bool welcome = c.player.welcomeDays < static_cast<int>(days(c, "welcome").Size());
-  if (welcome || (c.player.bonusDay == 0 && left(c, c.player.nextBonus) > 0)) return welcomeDay(c, click);
+  if (welcome || (c.player.bonusDay == 0 && c.left(c.player.nextBonus) > 0)) return welcomeDay(c, click);
   return click ? object({{"proto", "dailybonus"}, {"kind", "featured"}}) : calendarDay(c);
 }
 
 Json timeBonus(WebCall& c) {
   const jsonw::Value& rules = c.rules("timeBonus");
   int64_t pay = 0;
-  if (c.text("kind") == "clickevent" && left(c, c.player.nextTime) == 0) {
+  if (c.text("kind") == "clickevent" && c.left(c.player.nextTime) == 0) {
     const jsonw::Value& vip = c.core.data.vipClass(c.player.vipClass);
     pay = jsonw::GetInt64(rules, "coin") * (100 + jsonw::GetInt64(vip, "time_bonus")) / 100;
     c.player.nextTime = c.core.now() + jsonw::GetInt64(rules, "every");
@@ -102,13 +98,13 @@ const std::span<const WebPage> bonusPages = kPages;
 
 Json dailyOf(const WebCall& c) {
   return object(
-      {{"dailyspin", object({{"next", left(c, c.player.nextWheel)}})}, {"dailybonus", left(c, c.player.nextBonus)}});
+      {{"dailyspin", object({{"next", c.left(c.player.nextWheel)}})}, {"dailybonus", c.left(c.player.nextBonus)}});
 }
 
 Json timeBonusOf(const WebCall& c) {
   return object({{"kind", "time"},
                  {"every", jsonw::GetInt64(c.rules("timeBonus"), "every")},
-                 {"remain", left(c, c.player.nextTime)},
+                 {"remain", c.left(c.player.nextTime)},
                  {"indx", 0},
                  {"status", "ok"}});
 }

@@ -7,8 +7,6 @@
 namespace server {
 namespace {
 
-constexpr int64_t kDay = 86400;
-
 int64_t rule(const WebCall& c, const char* name) {
   return jsonw::GetInt64(c.rules("friendGift"), name);
 }
@@ -54,9 +52,8 @@ Json list(WebCall& c) {
   std::vector<Json> gifts;
   const int64_t keep = rule(c, "keep");
   auto r = c.core.database.select(
-      "SELECT g.sender, coalesce(nullif(a.name, ''), 'A friend'), g.time FROM friend_gift g JOIN account a ON a.id = "
-      "g.sender"
-      " WHERE g.user = ? AND g.taken = 0 AND g.time > ? ORDER BY g.id",
+      "SELECT g.sender, coalesce(nullif(a.name, ''), 'A friend'), g.time FROM friend_gift g JOIN account a"
+      " ON a.id = g.sender WHERE g.user = ? AND g.taken = 0 AND g.time > ? ORDER BY g.id",
       c.player.id, c.core.now() - keep);
   while (r.next()) {
     gifts.push_back(object({{"type", "3"},
@@ -108,10 +105,9 @@ constexpr WebPage kPages[] = {{"/DVGift.php", friendGift}};
 const std::span<const WebPage> friendGiftPages = kPages;
 
 FriendGifts friendGiftsOf(const WebCall& c) {
-  const int64_t now = c.core.now();
   auto r = c.core.database.select(
       "SELECT coalesce(sum(taken >= ?), 0), coalesce(sum(taken = 0 AND time > ?), 0) FROM friend_gift WHERE user = ?",
-      now / kDay * kDay, now - rule(c, "keep"), c.player.id);
+      c.today(), c.core.now() - rule(c, "keep"), c.player.id);
   r.next();
   return {r.number(0), rule(c, "most"), r.number(1)};
 }

@@ -72,7 +72,7 @@ Json coupon(WebCall& c) {
                                  {"kind", 2},
                                  {"spinpay", p.pay},
                                  {"coin", c.player.coin},
-                                 {"next", std::max<int64_t>(0, c.player.nextWheel - c.core.now())}})}});
+                                 {"next", c.left(c.player.nextWheel)}})}});
 }
 
 constexpr WebPage kPages[] = {{"/user/inbox.php", inbox}, {"/coupon/coupon2.php", coupon}};

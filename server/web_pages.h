@@ -2,6 +2,7 @@
 
 // The game web server's pages, by topic: each file lists its own. A page reads a genuine request and gives the answer's
 // JSON; money moves inside the caller's transaction. A new page is one function and one line.
+#include <algorithm>
 #include <span>
 #include <string>
 #include <string_view>
@@ -21,6 +22,8 @@ struct WebCall {
   std::string text(const char* name) const { return jsonw::GetString(request, name); }
   int64_t number(const char* name) const { return jsonw::GetInt64(request, name); }
   const jsonw::Value& rules(const char* name) const { return *jsonw::getValue(core.data.rules(), name); }
+  int64_t left(int64_t due) const { return std::max<int64_t>(0, due - core.now()); }  // seconds
+  int64_t today() const { return core.now() / 86400 * 86400; }                        // when the server's day began
 };
 
 struct WebPage {

@@ -40,43 +40,44 @@ void write(WebCall& c, int slot, const Vault& v) {
   c.core.database.run("INSERT OR REPLACE INTO vault VALUES(?, ?, ?, ?)", c.player.id, slot, v.kind, v.started);
 }
 
+int freeSlot(const WebCall& c) {  // 0: none
+  const Vaults vaults = read(c);
+  for (int slot = 1; slot <= kSlots; ++slot) {
+    if (vaults[static_cast<size_t>(slot)].kind == 0) return slot;
+  }
+  return 0;
+}
+
+// The greater the win in bets, the better the vault.
+int kindFor(const WebCall& c, int64_t bets) {
+  const jsonw::Value& kinds = c.rules("vaults");
+  int kind = 1;
+  while (kind < static_cast<int>(kinds.Size()) && bets >= jsonw::GetInt64(rulesOf(c, {kind, 0}), "below")) ++kind;
+  return kind;
+}
+
 // After a lucky win. The server remembers it, so a vault comes once and only when there was one.
 Json won(WebCall& c) {
   const int64_t bets = std::exchange(c.player.lucky, 0);
   c.core.accounts.save(c.player);
-  int slot = 0;
-  const char* result = "fail";
-  if (bets >= jsonw::GetInt64(c.core.data.rules(), "lucky")) {
-    const Vaults vaults = read(c);
-    for (int i = kSlots; i >= 1; --i) {
-      if (vaults[static_cast<size_t>(i)].kind == 0) slot = i;
-    }
-    result = slot ? "ok" : "full";
-  }
-  if (slot) {
-    int kind = 1;
-    const jsonw::Value& kinds = c.rules("vaults");
-    for (const auto& k : kinds.GetArray()) {
-      if (bets >= jsonw::GetInt64(k, "below") && kind < static_cast<int>(kinds.Size()))
-        ++kind;
-      else
-        break;
-    }
-    write(c, slot, {kind, 0});
-  }
-  return vaultsOf(c).add("retcode", result).add("vault_new", slot);
+  const bool lucky = bets >= jsonw::GetInt64(c.core.data.rules(), "lucky");
+  const int slot = lucky ? freeSlot(c) : 0;
+  if (slot) write(c, slot, {kindFor(c, bets), 0});
+  return vaultsOf(c).add("retcode", slot ? "ok" : lucky ? "full" : "fail").add("vault_new", slot);
 }
 
+// Starts a vault's time, one vault after the other, or opens one: for nothing when its time is up, else for gems.
 Json claim(WebCall& c) {
+  constexpr int kStart = 1, kOpen = 2;
   const int64_t wish = c.number("kind"), slot = c.number("vault_no");
   Vaults vaults = read(c);
   Vault none;
   Vault& v = slot >= 1 && slot <= kSlots ? vaults[static_cast<size_t>(slot)] : none;
   int64_t gems = 0, coins = 0;
   const bool busy = std::any_of(vaults.begin(), vaults.end(), [](const Vault& other) { return other.started != 0; });
-  if (v.kind && wish == 1 && !busy) {
+  if (v.kind && wish == kStart && !busy) {
     write(c, static_cast<int>(slot), {v.kind, c.core.now()});
-  } else if (v.kind && wish == 2) {
+  } else if (v.kind && wish == kOpen) {
     gems = v.started && left(c, v) == 0 ? 0 : priceOf(c, v);
     if (gems <= c.player.gem) {
       coins = jsonw::GetInt64(rulesOf(c, v), "coin");

@@ -44,8 +44,9 @@ const SceneName kScenes[] = {
 };
 
 // Buttons that end what keeps the player from playing: popups that only wait for a tap, and spins that start alone.
-constexpr std::string_view kClosers[] = {"closeBtn", "btnClose", "collectBtn",    "btnCollect",
-                                         "btnOk",    "btnNo",    "spinBtnNotice", "autoStopBtn"};
+constexpr std::string_view kClosers[] = {"closeBtn",   "btnClose",      "close",      "close_button", "collectBtn",
+                                         "btnCollect", "btnClaim",      "btnOk",      "okBtn",        "btnNo",
+                                         "noBtn",      "spinBtnNotice", "autoStopBtn"};
 
 // The front-most of them; the others may lie below it.
 engine::Node* waitingButton() {

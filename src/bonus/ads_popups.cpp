@@ -3,7 +3,7 @@
 #include "base/numbers.h"
 #include "engine/files.h"
 #include "model/ads_zones.h"
-#include "model/game_user.h"
+#include "ui/gains.h"
 #include "ui/parent_scene.h"
 #include "ui/scene_resource.h"
 
@@ -103,10 +103,6 @@ void AdsResultPopupLayer::setDefaultMultiplePopup(const char* title1, const char
 }
 
 void AdsResultPopupLayer::onClickCollectBtn() {
-  ParentScene* scene = SceneResource::getInstance()->getCurrentScene();
-  if (!scene) return;
-  const int64_t more = titleOf(zone_).counted ? reward_ - origin_ : reward_;
-  scene->setCoinTopParticleAction(
-      GameUser::getInstance()->getCoin() + static_cast<uint64_t>(std::max<int64_t>(more, 0)), 0, 1);
+  collectMoreCoins(titleOf(zone_).counted ? reward_ - origin_ : reward_);
   closePopup(false);
 }

@@ -11,7 +11,7 @@ class DailyBonusWrapperLayer : public PopupLayer {
   static DailyBonusWrapperLayer* create() { return engine::make<DailyBonusWrapperLayer>(); }
   bool init() override;
   void setAutoCheck(bool on) { autoCheck_ = on; }  // closes unseen when there is nothing to collect
-  void setIncreaseInbox(bool on) { increaseInbox_ = on; }
+  void setIncreaseInbox(bool on) { increaseInbox_ = on; }  // only kept: nothing depends on it
   void setVisible(bool on) override;
   void closePopup(bool force) override;
 

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "base/game_setting.h"
 #include "base/numbers.h"
 #include "base/times.h"
 #include "engine/action.h"
@@ -10,15 +9,16 @@
 #include "engine/scenefile.h"
 #include "model/ads_zones.h"
 #include "model/game_user.h"
+#include "ui/gains.h"
 #include "ui/parent_scene.h"
 #include "ui/scene_resource.h"
+#include "ui/timeline_loop.h"
 
 namespace act = engine::act;
 
 namespace {
 
 constexpr int kWeeks = 4, kWeekDays = 7, kDays = kWeeks * kWeekDays;
-constexpr float kNarrow = 1106.0f / 1334;
 constexpr char kToday[] = "popup/bonus/bonusWeek/TodayAni.csb", kZone[] = "dailybonus";
 constexpr char kHighlighted[] = "YELLOW", kNormal[] = "NORMAL";
 
@@ -67,7 +67,7 @@ bool DailyBonusWeekLayer::init() {
   engine::Button* close = nullptr;
   if (!PopupLayer::init() ||
       !build("popup/bonus/bonusWeek/BonusLayer.csb", {{"closeBtn", close},
-                                                      {"closeBtn", [this] { closePopup(false); }},
+                                                      {"closeBtn", [this] { onTouchCollectButton(); }},
                                                       {"collectBtn", collectBtn_},
                                                       {"collectBtn", [this] { onTouchCollectButton(); }},
                                                       {"adsBtn", adsBtn_},
@@ -79,7 +79,7 @@ bool DailyBonusWeekLayer::init() {
                                                       {"pageView", pageView_}}) ||
       !engine::frames().addSheet(picture("icon.plist")))
     return false;
-  if (GameSetting::getInstance()->isScreenHd()) root()->setScale(kNarrow);
+  fitTallScreen();
   root()->setVisible(false);
   setCloseButton(close);
   for (int week = 0; week < kWeeks; ++week) addWeek(week);
@@ -172,28 +172,18 @@ void DailyBonusWeekLayer::setDailyBonusNode(int day, int64_t kind, uint64_t pay,
   if (!icon || !amount || !mark || !ring) return;
   showReward(cell, icon, amount, kind, pay);
   ring->setVisible(today);
-  if (engine::Timeline* shine = today ? engine::Timeline::create(kToday) : nullptr) {
-    ring->run(shine);
-    shine->play(true);
-  }
+  if (today) loopTimeline(ring, kToday);
   mark->setVisible(false);
   if (stampNow || stamped) stamp(mark, stampNow);
 }
 
-bool DailyBonusWeekLayer::showPay() {
-  ParentScene* scene = SceneResource::getInstance()->getCurrentScene();
-  if (!scene) return false;
-  scene->setCoinTopParticleAction(
-      GameUser::getInstance()->getCoin() + static_cast<uint64_t>(std::max<int64_t>(pay_, 0)), 0, 1);
-  return true;
-}
-
 void DailyBonusWeekLayer::onTouchCollectButton() {
-  if (showPay()) closePopup(false);
+  collectMoreCoins(pay_);
+  closePopup(false);
 }
 
 void DailyBonusWeekLayer::onTouchAdsButton() {
-  if (!showPay()) return;
-  SceneResource::getInstance()->getCurrentScene()->showAds(kZone);
+  collectMoreCoins(pay_);
+  if (ParentScene* scene = SceneResource::getInstance()->getCurrentScene()) scene->showAds(kZone);
   closePopup(false);
 }

@@ -23,7 +23,6 @@ class DailyBonusWeekLayer : public PopupLayer {
   void addWeek(int week);
   void showWeek(int week);
   void onTouchWeekButton(int week);
-  bool showPay();  // the coins fly to the counter
   void onTouchCollectButton();
   void onTouchAdsButton();
 

@@ -3,7 +3,6 @@
 #include "base/spine_wrapper.h"
 #include "engine/files.h"
 #include "engine/scenefile.h"
-#include "ui/popups.h"
 
 bool LuckyVaultHelpLayer::init() {
   engine::Node* title = nullptr;
@@ -38,15 +37,4 @@ void LuckyVaultHelpLayer::setPageDot(int page) {
     arrow->setEnabled(page != end);
     arrow->setBright(page != end);
   }
-}
-
-bool LuckyVaultPurchaseInfoLayer::init() {
-  const auto shop = [this] {
-    PopupLayer* gems = createPopup("gemShop", {{"from", "LuckyVault"}});
-    switchPopup(gems);
-    presentPopup(gems, {}, parent());
-    closePopup(false);
-  };
-  return PopupLayer::init() && build("popup/bonus/luckyVault/popup/LuckyVaultGemPurchaseNode.csb",
-                                     {{"btnYes", shop}, {"btnNo", [this] { closePopup(false); }}});
 }

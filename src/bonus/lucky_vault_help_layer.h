@@ -1,6 +1,6 @@
 #pragma once
 
-// How the lucky vaults work, in three pages, and the question to a player whose gems do not reach for one.
+// How the lucky vaults work, in three pages.
 #include <array>
 
 #include "engine/views.h"
@@ -18,10 +18,4 @@ class LuckyVaultHelpLayer : public PopupLayer {
   engine::PageView* pages_ = nullptr;
   std::array<engine::Node*, kPages> dots_{};
   engine::Widget *left_ = nullptr, *right_ = nullptr;
-};
-
-class LuckyVaultPurchaseInfoLayer : public PopupLayer {  // "yes" leads to the gem shop
- public:
-  static LuckyVaultPurchaseInfoLayer* create() { return engine::make<LuckyVaultPurchaseInfoLayer>(); }
-  bool init() override;
 };

@@ -6,6 +6,7 @@
 #include "bonus/gdpr_popup.h"
 #include "bonus/lucky_vault_help_layer.h"
 #include "bonus/lucky_vault_main_layer.h"
+#include "bonus/lucky_vault_purchase_info_layer.h"
 
 const std::vector<PopupEntry>& bonusPopups() {
   static const std::vector<PopupEntry> all = {

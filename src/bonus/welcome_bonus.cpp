@@ -3,21 +3,18 @@
 #include <algorithm>
 
 #include "base/times.h"
-#include "bonus/ads_popups.h"
 #include "bonus/welcome_pick_game.h"
 #include "engine/files.h"
-#include "engine/scenefile.h"
 #include "model/ads_zones.h"
 #include "model/game_user.h"
 #include "session/web_request.h"
-#include "ui/message_layer.h"
+#include "ui/gains.h"
 #include "ui/parent_scene.h"
-#include "ui/popups.h"
 #include "ui/scene_resource.h"
+#include "ui/timeline_loop.h"
 
 namespace {
 
-constexpr char kZone[] = "welcomebonus";
 constexpr int kDays = 5;
 constexpr engine::Vec2 kHand[kDays] = {{-370, 0}, {-180, 30}, {0, 60}, {190, 90}, {370, 120}};
 constexpr engine::Vec2 kTomorrow[kDays] = {{-368, -19}, {-185, 10}, {0, 40}, {187, 74}, {371, 109}};
@@ -30,10 +27,7 @@ void playAt(engine::Node* marker, engine::Vec2 place, const char* movement) {
   marker->setVisible(true);
   marker->setPosition(place);
   marker->stopActions();
-  if (engine::Timeline* t = engine::Timeline::create(movement)) {
-    marker->run(t);
-    t->play(true);
-  }
+  loopTimeline(marker, movement);
 }
 
 void showFirst(const std::vector<engine::Node*>& marks, int count) {
@@ -45,7 +39,7 @@ void showFirst(const std::vector<engine::Node*>& marks, int count) {
 bool WelcomeBonusLayer::init() {
   if (!PopupLayer::init()) return false;
   on("dailyBonusClick", [this](engine::Event& e) { onResponseDailyBonus(e.data<jsonw::Document>()); });
-  on("ADS::EVENT::POPUP::RESULT", [this](engine::Event& e) { onCallbackAdsResult(e.data<jsonw::Document>()); });
+  on("ADS::EVENT::POPUP::RESULT", [this](engine::Event& e) { onCallbackAdsResult(e); });
   return true;
 }
 
@@ -77,7 +71,7 @@ bool WelcomeBonusLayer::findTrack() {
   engine::Node* left = root()->child("bmLeftDay");
   if (!left) return false;
   engine::setText(left, std::to_string(dayLeft_));
-  engine::setText(adsButton_->child("Text"), "x" + AdsZones::getAdsMultiple(kZone, 0, 0));
+  engine::setText(adsButton_->child("Text"), "x" + AdsZones::getAdsMultiple(ad_.zone, 0, 0));
   const std::pair<const char*, std::vector<engine::Node*>*> marks[] = {{"Label_today_%d", &todayLabels_},
                                                                        {"Label_tomorrow_%d", &tomorrowLabels_},
                                                                        {"Clear_bg_%d", &clearBgs_},
@@ -158,50 +152,33 @@ void WelcomeBonusLayer::onResponseDailyBonus(const jsonw::Document* answer) {
   handNode_->setVisible(false);
   goodButton_->setVisible(true);
   if (isPickDay(newDays_)) return openPickGame(answer);
-  credit();
-  showCollected();
-  if (adsSelected_) startAd();
+  credit(adsSelected_);
 }
 
 void WelcomeBonusLayer::openPickGame(const jsonw::Document* answer) {
   WelcomePickGameLayer* game = WelcomePickGameLayer::create();
-  if (!game || !game->setJsonData(answer)) return;
+  if (!game || !game->setJsonData(answer)) return credit(false);
   game->setCallBackFunc2([this](PopupLayer*, int result) { callbackPickGameClose(result); });
   game->showPopup(parent());
 }
 
-// The plain present is the player's in any case; an ad adds to it.
 void WelcomeBonusLayer::callbackPickGameClose(int result) {
+  credit(result == 1);
+}
+
+// The plain present is the player's in any case; an ad adds to it.
+void WelcomeBonusLayer::credit(bool withAd) {
   showCollected();
-  credit();
-  if (result == 1) startAd();
+  collectMoreCoins(payCoin_);
+  if (withAd) ad_.start();
 }
 
-void WelcomeBonusLayer::credit() {
-  if (auto* scene = dynamic_cast<ParentScene*>(parent()))
-    scene->setCoinTopParticleAction(GameUser::getInstance()->getCoin() + static_cast<uint64_t>(payCoin_), 0, 1);
-}
-
-// ---- The ad
-
-void WelcomeBonusLayer::startAd() {
-  adsSelected_ = true;
-  if (ParentScene* scene = SceneResource::getInstance()->getCurrentScene()) scene->showAds(kZone);
-}
-
-void WelcomeBonusLayer::onCallbackAdsResult(const jsonw::Document* answer) {
-  if (!answer || !adsSelected_ || jsonw::GetString(*answer, "rewardType") != kZone) return;
-  adsSelected_ = false;
-  const int error = jsonw::GetInt(*answer, "errorCode", -1);
-  if (error != 0) {
-    presentPopup(MessageLayer::create(
-        MessageLayer::Ok, error == 2 ? "You have already received coins for this.\nPlease try after a moment."
-                                     : "Please try after a moment or contact us."));
-    return;
-  }
-  setVisible(false);
-  showBgLayer(false);
-  presentPopup(AdsResultPopupLayer::create(kZone, jsonw::GetInt64(*answer, "originCoin"),
-                                           jsonw::GetInt64(*answer, "rewardCoin")),
-               [this](int) { closePopup(false); });
+void WelcomeBonusLayer::onCallbackAdsResult(engine::Event& event) {
+  ad_.ended(
+      event,
+      [this] {
+        setVisible(false);
+        showBgLayer(false);
+      },
+      [this] { closePopup(false); });
 }

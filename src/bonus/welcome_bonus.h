@@ -5,6 +5,7 @@
 
 #include "base/json.h"
 #include "engine/event.h"
+#include "ui/ad_offer.h"
 #include "ui/popup_layer.h"
 
 class WelcomeBonusLayer : public PopupLayer {
@@ -23,13 +24,13 @@ class WelcomeBonusLayer : public PopupLayer {
   void onResponseDailyBonus(const jsonw::Document* answer);
   void openPickGame(const jsonw::Document* answer);
   void callbackPickGameClose(int result);
-  void credit();
-  void startAd();
-  void onCallbackAdsResult(const jsonw::Document* answer);
+  void credit(bool withAd);
+  void onCallbackAdsResult(engine::Event& event);
 
   int newDays_ = 0, dayLeft_ = 0;  // days collected, days to come
   int64_t remainTime_ = -1, payCoin_ = 0;
-  bool adsSelected_ = false;
+  bool adsSelected_ = false;  // the present was taken with the wish to see an ad
+  AdOffer ad_{"welcomebonus"};
   engine::Node *handNode_ = nullptr, *tomorrowNode_ = nullptr;
   engine::Widget *goodButton_ = nullptr, *collectButton_ = nullptr, *adsButton_ = nullptr;
   std::vector<engine::Node*> todayLabels_, tomorrowLabels_, clearBgs_, clearTexts_;  // day 1 first

@@ -4,8 +4,8 @@
 #include "engine/action.h"
 #include "engine/files.h"
 #include "engine/movie.h"
-#include "engine/scenefile.h"
 #include "model/ads_zones.h"
+#include "ui/timeline_loop.h"
 
 namespace act = engine::act;
 
@@ -54,10 +54,7 @@ bool WelcomePickGameLayer::prepareBox(int index, bool special) {
   engine::Node *arrow = root()->child(engine::strf("aniArrow_%d", index)),
                *coins = root()->child(engine::strf("bmCoin_%d", index));
   if (!arrow || !coins) return false;
-  if (engine::Timeline* t = engine::Timeline::create("popup/bonus/welcome/aniArrow.csb")) {
-    arrow->run(t);
-    t->play(true);
-  }
+  loopTimeline(arrow, "popup/bonus/welcome/aniArrow.csb");
   for (const BoxType type : {BoxType::Lucky, BoxType::Special}) {
     auto* box = root()->child<engine::Widget>(engine::strf(lookOf(type).button, index));
     if (!box) return false;

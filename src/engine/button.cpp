@@ -26,6 +26,13 @@ SpriteFrame* sibling(std::string_view picture, std::string_view ending) {
   if (SpriteFrame* f = frames().get(name)) return f;
   return files().exists(name) ? pictureFrame(name) : nullptr;
 }
+
+// On the grey picture of a button that is off, the title is grey too.
+void paint(Text& title, const TextStyle& style, bool off) {
+  constexpr Color kInk{233, 235, 245}, kEdge{71, 76, 108};
+  title.setOutline(off ? kEdge : style.outlineColor, style.outline);
+  title.setColor(off ? kInk : style.ink);
+}
 }  // namespace
 
 Button* Button::create(std::string_view normal, std::string_view pressed, std::string_view disabled) {
@@ -77,14 +84,13 @@ void Button::setTitleStyle(const TextStyle& s) {
   titleStyle_ = s;
   if (!title_) return;
   title_->setFont(s.font, s.px);
-  title_->setOutline(s.outlineColor, s.outline);
-  title_->setColor(s.ink);
+  paint(*title_, s, !bright() && disabled_.frame);
   placeTitle();
 }
 
 void Button::setTitleColor(Color c) {
   titleStyle_.ink = c;
-  if (title_) title_->setColor(c);
+  if (title_) paint(*title_, titleStyle_, !bright() && disabled_.frame);
 }
 
 void Button::setSize(Size s) {
@@ -94,8 +100,10 @@ void Button::setSize(Size s) {
 }
 
 void Button::setBright(bool on) {
+  const bool changed = on != bright();
   Widget::setBright(on);
   if (title_) title_->setBright(on || disabled_.frame);
+  if (title_ && changed) paint(*title_, titleStyle_, !on && disabled_.frame);
   placeTitle();
 }
 

@@ -17,9 +17,9 @@
 #include "ui/message_layer.h"
 #include "ui/node_list.h"
 #include "ui/parent_scene.h"
-#include "ui/popups.h"
 #include "ui/progressing_layer.h"
 #include "ui/scene_resource.h"
+#include "ui/timeline_loop.h"
 
 namespace act = engine::act;
 
@@ -78,12 +78,11 @@ bool LottoLayer::init(ScratchLayer* popup, int gem, uint64_t maxWin, bool bonus)
   popup_ = popup;
   isBonus_ = bonus;
   root_ = engine::loadScene("popup/bonus/scratch/LottoLayer.csb");
-  progressingLayer_ = ProgressingLayer::create();
-  if (!root_ || !progressingLayer_) return false;
+  if (!root_) return false;
   add(root_);
-  add(progressingLayer_, kFront);
+  progressingLayer_ = ProgressingLayer::over(this);
+  if (!progressingLayer_) return false;
   progressingLayer_->setFill({0, 0, 0, 0});  // it would end at the page's edges
-  waitingForNetwork(false);
   if (!findParts()) return false;
   setBet(gem, maxWin);
   for (Area* area : {&game_, &number_}) {
@@ -169,7 +168,7 @@ void LottoLayer::askForGems(int64_t have) {
   const std::string text = "You have " + getCurrencyString(static_cast<uint64_t>(std::max<int64_t>(have, 0))) +
                            " GEMS\nYou need " + getCurrencyString(static_cast<uint64_t>(gem_)) +
                            " GEMS\nfor playing SCRATCHER.";
-  presentPopup(MessageLayer::create(MessageLayer::Ok, text), [card = engine::Weak<LottoLayer>(this)](int) {
+  showMessage(text, [card = engine::Weak<LottoLayer>(this)](int) {
     if (card) card->onTouchAgainBtn();
   });
 }
@@ -198,7 +197,7 @@ void LottoLayer::cancelGame(const char* why) {
   popup_->setCloseButtonEnabled(true);
   onTouchAgainBtn();
   WebRequest::requestUserInfo();
-  presentPopup(MessageLayer::create(MessageLayer::Ok, why));
+  showMessage(why);
 }
 
 // ---- answers of message boxes ----
@@ -221,12 +220,8 @@ void LottoLayer::onDiaSuspendInfo(engine::Node* box) {
 }
 
 void LottoLayer::displayNowAction(engine::Node* node, const std::string& timeline) {
-  const engine::RefPtr<engine::Timeline> moves = engine::Timeline::create(timeline);
   node->setVisible(true);
-  if (moves) {
-    moves->play(true);
-    node->run(moves);
-  }
+  loopTimeline(node, timeline);
   node->resume();
 }
 

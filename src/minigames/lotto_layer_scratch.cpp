@@ -2,7 +2,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "base/game_setting.h"
 #include "base/numbers.h"
 #include "base/sound_manager.h"
 #include "base/spine_wrapper.h"
@@ -10,8 +9,7 @@
 #include "minigames/lotto_layer.h"
 #include "minigames/scratch_layer.h"
 #include "model/stat_manager.h"
-#include "ui/parent_scene.h"
-#include "ui/scene_resource.h"
+#include "ui/gains.h"
 
 namespace act = engine::act;
 
@@ -30,7 +28,7 @@ bool rubbed(const engine::Node* n, engine::Vec2 p) {
 }
 
 void playOnce(const char* file) {
-  if (GameSetting::getInstance()->isEnabledSound()) SoundManager::getInstance()->playEffectSound(file, false, 1);
+  SoundManager::getInstance()->playEffectSound(file, false, 1);
 }
 
 engine::ActionPtr blinking() {
@@ -162,9 +160,7 @@ void LottoLayer::onTouchCollectBtn() {
     tryAgainLayer_->setVisible(true);
     if (againBtn_->runningActions() == 0) againBtn_->run(blinking());
   }
-  if (ParentScene* scene = SceneResource::getInstance()->getCurrentScene()) {
-    if (!scene->setCoinTopParticleAction(coin_, pay_, 1)) scene->setCoin(coin_);
-  }
+  collectCoins(coin_, pay_);
   active_ = nullptr;
   popup_->setCloseButtonEnabled(true);
   popup_->setMoveLottoPage();

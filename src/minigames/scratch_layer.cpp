@@ -1,6 +1,5 @@
 #include "minigames/scratch_layer.h"
 
-#include "base/game_setting.h"
 #include "minigames/lotto_layer.h"
 #include "model/game_user.h"
 #include "model/stat_manager.h"
@@ -16,7 +15,6 @@ constexpr Card kCards[] = {
 constexpr int kPages = static_cast<int>(std::size(kCards));
 constexpr uint64_t kBonusMaxWin = 18'000'000;
 constexpr char kBonusCard[] = "bonusScratch";
-constexpr float kNarrow = 0.82908547f;  // the wide design's width on a 4:3 screen
 
 // The dearest card that the player can pay; -1: none.
 int affordablePage() {
@@ -38,7 +36,7 @@ bool ScratchLayer::init(bool bonus) {
                                      {"navRightBtn", [this] { lottoView_->scrollTo(lottoView_->current() + 1); }},
                                      {"lottoView", lottoView_}}))
     return false;
-  if (GameSetting::getInstance()->isScreenHd()) root()->setScale(kNarrow);
+  fitTallScreen();
   setCloseButton(closeBtn_);
   navLeftBtn_->setVisible(false);
   navRightBtn_->setVisible(!bonus);

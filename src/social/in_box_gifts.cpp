@@ -7,6 +7,7 @@
 #include "net/game_web.h"
 #include "session/web_request.h"
 #include "social/in_box_layer.h"
+#include "ui/gains.h"
 #include "ui/message_layer.h"
 #include "ui/parent_scene.h"
 #include "ui/popups.h"
@@ -16,8 +17,6 @@ namespace {
 
 constexpr int kAskedLog = 82, kPaidLog = 83, kFriendLog = 69;
 constexpr size_t kMostAtOnce = 30;
-constexpr uint64_t kNearlyFull = 900000;  // gems
-constexpr char kGemsTold[] = "user_data_gem_war";
 
 bool isCoupon(const Gift& gift) {
   const int event = gift.getEvent();
@@ -28,20 +27,12 @@ bool accepted(const jsonw::Document* answer) {
   return !GameWeb::isHttpError(answer) && jsonw::GetString(jsonw::getObject(answer, "state"), "CODE") == "OK";
 }
 
-// A gift whose payment was not heard of brings only the new total.
-void showCoins(uint64_t total, uint64_t added) {
-  ParentScene* scene = SceneResource::getInstance()->getCurrentScene();
-  if (scene && (added == 0 || !scene->setCoinTopParticleAction(total, added, 1))) scene->setCoin(total);
-}
-
-void showGems(uint64_t total, uint64_t added) {
-  ParentScene* scene = SceneResource::getInstance()->getCurrentScene();
-  if (scene && (added == 0 || !scene->setGemTopParticleAction(total, 0, 1))) scene->setCash(total);
-  if (total < kNearlyFull || engine::store().getBool(kGemsTold)) return;
-  engine::store().setBool(kGemsTold, true);
-  presentPopup(MessageLayer::create(
-      MessageLayer::Ok,
-      "You can have GEMS up to 999,999.\nIf GEMS exceed this amount,\nIt will not be added anymore."));
+void warnOfFullPurse(uint64_t gems) {
+  constexpr uint64_t kNearlyFull = 900000;
+  constexpr char kTold[] = "user_data_gem_war";
+  if (gems < kNearlyFull || engine::store().getBool(kTold)) return;
+  engine::store().setBool(kTold, true);
+  showMessage("You can have GEMS up to 999,999.\nIf GEMS exceed this amount,\nIt will not be added anymore.");
 }
 
 }  // namespace
@@ -77,7 +68,7 @@ void InBoxLayer::completeGift(bool paid) {
   checkFbGift();
   refreshInBoxState();
   waitingForNetwork(false);
-  if (!paid) presentPopup(MessageLayer::create(MessageLayer::Ok, "Please try after a moment or contact us."));
+  if (!paid) showMessage("Please try after a moment or contact us.");
 }
 
 // ---- From the house
@@ -99,8 +90,9 @@ void InBoxLayer::onPiluGiftAckCallback(Answer answer) {
     return completeGift(false);
   const uint64_t pay = jsonw::amount(answer, "pay").value_or(0);
   const auto coin = jsonw::amount(answer, "coin"), gem = jsonw::amount(answer, "gem");
-  if (coin) showCoins(*coin, pay);
-  if (gem) showGems(*gem, pay);
+  if (coin) collectCoins(*coin, pay);
+  if (gem) collectGems(*gem, pay);
+  if (gem) warnOfFullPurse(*gem);
   StatManager::logForStat(kPaidLog, "InBoxLayer::onPiluGiftAckCallback - id:%s, kind:%s, coin:%llu, pay:%llu, gem:%llu",
                           jsonw::GetString(answer, "id").c_str(), jsonw::GetString(answer, "kind").c_str(),
                           static_cast<unsigned long long>(coin.value_or(0)), static_cast<unsigned long long>(pay),
@@ -126,10 +118,10 @@ void InBoxLayer::onPiluCouponCallback(Answer answer) {
   const auto total = turn ? jsonw::amount(turn, "coin") : jsonw::amount(answer, "usercoin");
   if (GameWeb::isHttpError(answer) || !prize || !total) return completeGift(false);
   completeGift(true);
-  if (*prize == 0) return showCoins(*total, 0);
+  if (*prize == 0) return collectCoins(*total, 0);
   PopupLayer* game = turn ? createPopup("dailySpin", {{"gift", jsonw::toJsonString(*turn)}})
                           : createPopup("scratchCoupon", {{"pay", *prize}, {"coin", *total}});
-  if (!game) return showCoins(*total, *prize);
+  if (!game) return collectCoins(*total, *prize);
   switchPopup(game);
   presentPopup(game);
   closePopup();
@@ -194,6 +186,6 @@ void InBoxLayer::collectFriendGifts(const std::vector<Gift*>& gifts) {
 void InBoxLayer::onFriendGiftGet(Answer answer) {
   if (!accepted(answer)) return completeGift(false);
   const jsonw::Value* body = jsonw::getObject(answer, "body");
-  if (const auto coin = jsonw::amount(body, "coin")) showCoins(*coin, jsonw::amount(body, "totpay").value_or(0));
+  if (const auto coin = jsonw::amount(body, "coin")) collectCoins(*coin, jsonw::amount(body, "totpay").value_or(0));
   completeGift(true);
 }

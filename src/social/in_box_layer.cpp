@@ -16,7 +16,6 @@
 namespace {
 
 constexpr float kRowHeight = 119;
-constexpr int kWaitingZ = 999;
 constexpr int64_t kFirst = 9999999999;  // a time after all others
 constexpr char kFriendList[] = "event_friend_gift_list";
 
@@ -43,9 +42,8 @@ bool InBoxLayer::init() {
                                             {"closeBtn", [this] { closePopup(); }}}))
     return false;
   setCloseButton(close);
-  progressLayer_ = ProgressingLayer::create();
+  progressLayer_ = ProgressingLayer::over(this);
   if (!progressLayer_ || !addTable(view)) return false;
-  add(progressLayer_, kWaitingZ);
   listen();
   reloadInBox();
   return true;
@@ -142,10 +140,8 @@ void InBoxLayer::refreshInBoxState() {
 void InBoxLayer::offerRetry() {
   run(engine::act::call([this] {
     const engine::Weak<InBoxLayer> inbox(this);
-    presentPopup(
-        CustomMessageLayer::create("Network error.\nPlease check your network connection.", "Try again", "Close"),
-        [inbox](int result) {
-          if (inbox) result == 1 ? inbox->closePopup() : inbox->reloadInBox();
-        });
+    presentPopup(CustomMessageLayer::createNetworkError("Try again", "Close"), [inbox](int result) {
+      if (inbox) result == 1 ? inbox->closePopup() : inbox->reloadInBox();
+    });
   }));
 }

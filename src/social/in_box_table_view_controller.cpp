@@ -33,6 +33,15 @@ const Icon* iconOf(const Gift& gift) {
   return nullptr;
 }
 
+void showIcon(engine::Sprite* picture, const Icon* icon) {
+  picture->setVisible(icon != nullptr);
+  if (!icon) return;
+  picture->setPicture(icon->picture);
+  if (!icon->shines) return;
+  SpineWrapper::create("motion/inboxCoinEff/171124_popup_inbox_coin_eff.skel", "motion/inboxCoinEff/inboxCoinEff.atlas",
+                       picture->child("spine"), "animation", 0);
+}
+
 engine::Button* buttonOf(engine::Node* row, const Gift& gift) {
   return row->child<engine::Button>(gift.getGiftType() == Gift::Ads ? "adsBtn" : "collectBtn");
 }
@@ -80,13 +89,8 @@ bool InBoxTableViewController::setCellData(engine::Node* row, long index) {
   portrait->setClipCircle(kPortrait);
   engine::setVisible(portrait->child("profileSpr"), false);
   frame->setVisible(!ad && !present);
-  icon->setVisible(present != nullptr);
+  showIcon(icon, present);
   video->setVisible(ad);
-  if (present) icon->setPicture(present->picture);
-  if (present && present->shines) {
-    SpineWrapper::create("motion/inboxCoinEff/171124_popup_inbox_coin_eff.skel",
-                         "motion/inboxCoinEff/inboxCoinEff.atlas", icon->child("spine"), "animation", 0);
-  }
   fitText(title, gift.getTitle(), kOneLine, 25);
   collect->setVisible(!ad);
   watch->setVisible(ad);

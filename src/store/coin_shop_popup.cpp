@@ -1,6 +1,5 @@
 #include "store/coin_shop_popup.h"
 
-#include "base/game_setting.h"
 #include "base/numbers.h"
 #include "engine/action.h"
 #include "engine/files.h"
@@ -14,7 +13,6 @@
 
 namespace {
 
-constexpr float kNarrow = 1106.0f / 1334;
 constexpr float kOnlyLine = 53;              // where the one extra of a pack stands; two stand beside each other
 constexpr int kDoubling = 2, kDouble = 100;  // kind and percent of the coupon
 
@@ -65,7 +63,7 @@ bool CoinShopPopup::init() {
                                                                        {"couponLayer/couponBtn", couponBtn_},
                                                                        {"vipCard", card}}))
     return false;
-  if (GameSetting::getInstance()->isScreenHd()) root()->setScale(kNarrow);
+  fitTallScreen();
   initCoinLayer();
   initSaleLayer();
   initCouponLayer();

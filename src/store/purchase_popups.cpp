@@ -50,39 +50,32 @@ void PurchasingLayer::setProgress(float percent) {
 }
 
 bool PurchaseLayer::init(const PurchasePay* pay) {
-  engine::Node *ok = nullptr, *help = nullptr, *bought = nullptr, *failed = nullptr, *coins = nullptr, *gems = nullptr;
-  engine::Node *why = nullptr, *note = nullptr;
   engine::Label* amount = nullptr;
-  if (!PopupLayer::init() || !build("popup/purchase/PurchaseLayer.csb", {{"okBtn", ok},
-                                                                         {"piluBtn", help},
-                                                                         {"completeBuyImg", bought},
-                                                                         {"failBuyImg", failed},
-                                                                         {"completeCoinImg", coins},
-                                                                         {"completeGemImg", gems},
-                                                                         {"failMsgText", why},
-                                                                         {"freeOfCharge", note},
-                                                                         {"amountText", amount}}))
+  const auto ok = [this, paid = pay ? *pay : PurchasePay()] {
+    collect(paid);
+    closePopup(false);
+  };
+  const auto help = [this] {
+    openPopup("support", {{"from", 2}});
+    closePopup(false);
+  };
+  if (!PopupLayer::init() || !build("popup/purchase/PurchaseLayer.csb",
+                                    {{"okBtn", ok},
+                                     {"piluBtn", help},
+                                     {"failBuyImg/closeBtn", [this] { closePopup(false); }, NodeSlot::Optional},
+                                     {"amountText", amount}}))
     return false;
-  const bool onlyGems = pay && pay->coin == 0 && pay->gem > 0;
-  for (engine::Node* n : {ok, bought, static_cast<engine::Node*>(amount)}) n->setVisible(pay);
-  for (engine::Node* n : {help, failed, why}) n->setVisible(!pay);
-  coins->setVisible(pay && !onlyGems);
-  gems->setVisible(onlyGems);
-  note->setVisible(pay && IAPManager::isFreeOfCharge());
+  const bool bought = pay != nullptr, onlyGems = pay && pay->coin == 0 && pay->gem > 0;
+  const std::pair<const char*, bool> parts[] = {
+      {"okBtn", bought},       {"completeBuyImg", bought},
+      {"amountText", bought},  {"completeCoinImg", bought && !onlyGems},
+      {"piluBtn", !bought},    {"completeGemImg", onlyGems},
+      {"failBuyImg", !bought}, {"freeOfCharge", bought && IAPManager::isFreeOfCharge()},
+      {"failMsgText", !bought}};
+  for (const auto& [name, shown] : parts) engine::setVisible(root()->child(name), shown);
   if (pay) amount->setText(getCurrencyString(onlyGems ? pay->gem : pay->coin));
   amount->setColor(onlyGems ? engine::Color{255, 216, 233} : engine::Color{255, 255, 200});
-  return findNodes(root(), "purchase",
-                   {{"okBtn",
-                     [this, paid = pay ? *pay : PurchasePay()] {
-                       collect(paid);
-                       closePopup(false);
-                     }},
-                    {"piluBtn",
-                     [this] {
-                       openPopup("support", {{"from", 2}});
-                       closePopup(false);
-                     }},
-                    {"failBuyImg/closeBtn", [this] { closePopup(false); }, NodeSlot::Optional}});
+  return true;
 }
 
 bool PurchaseDealLayer::init(const PurchasePay& pay) {

@@ -6,15 +6,9 @@
 #include "store/iap_payment_check.h"
 #include "ui/progressing_layer.h"
 
-namespace {
-constexpr int kWaitZ = 999;
-}
-
 bool ShopPopup::openShop() {
-  wait_ = ProgressingLayer::create();
+  wait_ = ProgressingLayer::over(this);
   if (!wait_) return false;
-  wait_->setVisible(false);
-  add(wait_, kWaitZ);
   engine::setVisible(root()->child("freeOfCharge"), IAPManager::isFreeOfCharge());
   on(StorePurchase::kEnded, [this](engine::Event& event) { onPayResultForBtn(event); });
   on("ADS::CLOSE::SHOP::EVENT", [this](engine::Event&) {

@@ -9,6 +9,9 @@ class CustomMessageLayer : public PopupLayer {
                                     const std::string& label2 = {}) {
     return engine::make<CustomMessageLayer>(text, label1, label2);
   }
+  static CustomMessageLayer* createNetworkError(const std::string& label1, const std::string& label2 = {}) {
+    return create("Network error.\nPlease check your network connection.", label1, label2);
+  }
   using PopupLayer::init;
   bool init(const std::string& text, const std::string& label1, const std::string& label2);  // false: no label
 };

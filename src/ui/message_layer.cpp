@@ -18,3 +18,7 @@ bool MessageLayer::init(MessageType type, const std::string& text, bool alertIco
   closeByButtons(yesNo);
   return true;
 }
+
+void showMessage(const std::string& text, PopupClosed closed) {
+  presentPopup(MessageLayer::create(MessageLayer::Ok, text), std::move(closed));
+}

@@ -2,6 +2,7 @@
 
 // The game's message box: a text over Yes and No, over OK, or over no button at all.
 #include "ui/popup_layer.h"
+#include "ui/popups.h"
 
 class MessageLayer : public PopupLayer {
  public:
@@ -14,3 +15,5 @@ class MessageLayer : public PopupLayer {
   using PopupLayer::init;
   bool init(MessageType type, const std::string& text, bool alertIcon);
 };
+
+void showMessage(const std::string& text, PopupClosed closed = {});  // over OK, on the current scene

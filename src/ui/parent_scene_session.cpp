@@ -6,18 +6,14 @@
 #include "session/login_protocol.h"
 #include "session/request_manager.h"
 #include "session/web_request.h"
+#include "ui/ad_offer.h"
 #include "ui/custom_message_layer.h"
+#include "ui/gains.h"
 #include "ui/message_layer.h"
 #include "ui/parent_scene.h"
 #include "ui/popups.h"
 
 namespace {
-constexpr char kNetworkError[] = "Network error.\nPlease check your network connection.";
-
-void say(const char* text) {
-  presentPopup(MessageLayer::create(MessageLayer::Ok, text));
-}
-
 // What a link has brought to a player who is in already; on the way in it waits for the lobby.
 void showAppLinkAnswer(ParentScene& scene, LoginProtocol::AppLinkAnswer& answer) {
   if (answer.shown || scene.isLoadingScene()) return;
@@ -117,13 +113,13 @@ void ParentScene::showErrorMessage(const char* text, bool leave) {
 void ParentScene::showProblemGotoLobbyPopup() {
   setVisibleProcessingLayer(false);
   presentPopup(
-      CustomMessageLayer::create(kNetworkError, "GO to lobby"), [this](int) { requestLeaveScene(true, false); }, this);
+      CustomMessageLayer::createNetworkError("GO to lobby"), [this](int) { requestLeaveScene(true, false); }, this);
 }
 
 void ParentScene::onSlotFailedCallback() {
   if (!mayTell()) return;
   const bool lobby = GameUser::getInstance()->getPlace() == 0;
-  tell(CustomMessageLayer::create(kNetworkError, "Try again", lobby ? "" : "Go to lobby"), [this](int result) {
+  tell(CustomMessageLayer::createNetworkError("Try again", lobby ? "" : "Go to lobby"), [this](int result) {
     if (result == 1) return requestLeaveScene(true, false);
     onConnectionRetryCallback();
   });
@@ -142,7 +138,7 @@ void ParentScene::showAds(const std::string& zone, int64_t bigWin, int vault) {
   engine::raise(kPlayAd, request);
   if (request.taken) return;
   setVisibleProcessingLayer(false);
-  say("The ads are not ready.\nPlease try after a moment.");
+  showMessage("The ads are not ready.\nPlease try after a moment.");
 }
 
 void ParentScene::onCallbackAdsResult(engine::Event& event) {
@@ -150,7 +146,7 @@ void ParentScene::onCallbackAdsResult(engine::Event& event) {
   SoundManager::getInstance()->resumeSound();
   const auto* answer = event.data<jsonw::Document>();
   if (!answer) return;
-  if (jsonw::GetInt(*answer, "rc") < 0) return say("Fail to check network status.");
+  if (jsonw::GetInt(*answer, "rc") < 0) return showMessage("Fail to check network status.");
 
   const std::string zone = jsonw::GetString(*answer, "rewardType");
   AdsZones::setAdsActive(zone, jsonw::GetBool(*answer, "active", true));
@@ -161,8 +157,7 @@ void ParentScene::onCallbackAdsResult(engine::Event& event) {
   // These show their own result.
   if (zone == "bigwin" || zone == "welcomebonus" || zone == "levelup" || zone == "luckyvault") return;
   const int error = jsonw::GetInt(*answer, "errorCode", -1);
-  if (error == 2) return say("You have already received coins for this.\nPlease try after a moment.");
-  if (error != 0) return say("Please try after a moment or contact us.");
+  if (error != 0) return showAdError(error);
   ShowRewardLayer(zone, jsonw::GetInt64(*answer, "rewardCoin"), jsonw::GetInt64(*answer, "originCoin"));
 }
 
@@ -174,6 +169,6 @@ void ParentScene::ShowRewardLayer(const std::string& zone, int64_t reward, int64
     player->setDailySpinTime(getTimeSec(), 0);
     if (player->getPlace() == 0) showDailySpinPopup("");
   } else if (zone == "allin" || zone == "inbox" || zone == "slotdown" || zone == "sequential") {
-    setCoinTopParticleAction(player->getCoin() + static_cast<uint64_t>(std::max<int64_t>(reward, 0)), 0, 1);
+    collectMoreCoins(reward);
   }
 }

@@ -1,5 +1,8 @@
 #include "ui/popup_layer.h"
 
+#include <algorithm>
+
+#include "base/game_setting.h"
 #include "base/numbers.h"
 #include "engine/action.h"
 #include "engine/draw.h"
@@ -15,6 +18,15 @@ namespace {
 constexpr int kPopupZ = 9999, kBackgroundZ = 1;
 constexpr engine::Size kBackground{1625, 1001};  // covers both designs, and the screen around a shaken parent
 constexpr int kDimmed = 199;
+
+// A popup over another one on the same parent leaves room for the dark between them.
+int zAbovePopups(const engine::Node& parent) {
+  int z = kPopupZ;
+  for (const auto& child : parent.children()) {
+    if (child->visible() && dynamic_cast<const PopupLayer*>(child.get())) z = std::max(z, child->z() + 2);
+  }
+  return z;
+}
 }  // namespace
 
 PopupLayer::~PopupLayer() {
@@ -45,13 +57,18 @@ bool PopupLayer::build(std::string_view sceneFile, std::initializer_list<NodeSlo
   return findNodes(root_, sceneFile, nodes);
 }
 
+void PopupLayer::fitTallScreen() {
+  constexpr float kNarrow = 1106.0f / 1334;
+  if (GameSetting::getInstance()->isScreenHd()) root_->setScale(kNarrow);
+}
+
 void PopupLayer::showPopup(engine::Node* parent, float) {
   engine::Node* on = parent ? parent : engine::stage().running();
   if (!on) return;
   setVisible(false);
   closing_ = initComplete_ = false;
   holder_ = parent;
-  on->add(this, kPopupZ);
+  on->add(this, zAbovePopups(*on));
   if (addBgImage_) showBgLayer(true);
   setAnchor({0, 0});
   const engine::Size room = parent ? parent->size() : engine::stage().design();
@@ -71,7 +88,7 @@ void PopupLayer::showBgLayer(bool on) {
     dark->setOpacity(kDimmed);
     layer->add(dark);
   }
-  parent->add(layer, kBackgroundZ);
+  parent->add(layer, z() > kPopupZ ? z() - 1 : kBackgroundZ);
   bgLayer_ = layer;
 }
 

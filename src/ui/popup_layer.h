@@ -76,7 +76,8 @@ class PopupLayer : public engine::Layer {
  protected:
   // Puts the scene file in and finds its nodes; false when the file or a needed node is missing. In `init`.
   bool build(std::string_view sceneFile, std::initializer_list<NodeSlot> nodes = {});
-  void closeByButtons(engine::Node* group);     // all buttons directly in it get onTouchButtonCallback
+  void fitTallScreen();                      // after `build`, for a popup as wide as the screen: narrower on a 4:3 one
+  void closeByButtons(engine::Node* group);  // all buttons directly in it get onTouchButtonCallback
   engine::Node* root() const { return root_; }  // of the scene file
 
  private:

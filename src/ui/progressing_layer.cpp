@@ -10,6 +10,15 @@ namespace {
 constexpr auto kTimer = "ProgressingTimeoutTimer";
 }
 
+ProgressingLayer* ProgressingLayer::over(engine::Node* popup) {
+  constexpr int kFront = 999;
+  ProgressingLayer* overlay = create();
+  if (!overlay) return nullptr;
+  overlay->setVisible(false);
+  popup->add(overlay, kFront);
+  return overlay;
+}
+
 bool ProgressingLayer::init() {
   if (!engine::Layout::init()) return false;
   root_ = engine::loadScene("common/ProgressingLayer.csb");

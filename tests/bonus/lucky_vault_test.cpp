@@ -4,6 +4,7 @@
 #include "bonus/lucky_vault_help_layer.h"
 #include "bonus/lucky_vault_info_layer.h"
 #include "bonus/lucky_vault_main_layer.h"
+#include "bonus/lucky_vault_purchase_info_layer.h"
 #include "engine/event.h"
 #include "engine/headless_fixture.h"
 #include "model/game_user.h"

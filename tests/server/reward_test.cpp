@@ -1,29 +1,10 @@
 // Rewards that wait for time or luck, without ports or waiting: requests go straight into the server.
-#include <gtest/gtest.h>
-
-#include "tests/server/small_world.h"
+#include "tests/server/direct_server.h"
 
 namespace {
 
-class Reward : public testing::Test {
+class Reward : public DirectServer {
  protected:
-  SmallWorld world;
-  server::GameServer server{world.setup()};
-  std::string id;
-
-  void SetUp() override {
-    const jsonw::Document answer = web("/DVMobile.php", object({{"kind", 2}, {"device_id", "phone"}}));
-    id = jsonw::GetString((*jsonw::getArray(jsonw::getObject(answer, "profile"), "jsonUser"))[0], "userid");
-  }
-  jsonw::Document web(const std::string& path, Json request) {
-    server::WebRequest r{"POST", "/quillora" + path, {}, signedForm(request.add("userid", id), world.config)};
-    return webAnswer(server.web(r).body);
-  }
-  jsonw::Document control(const std::string& what, std::map<std::string, std::string> query) {
-    query["user"] = id;
-    return parsed(server.web({"GET", "/control/" + what, query, ""}).body);
-  }
-  int64_t coins() { return jsonw::GetInt64(control("state", {}), "coin"); }
   jsonw::Document inbox(const std::string& kind, const std::string& action, const std::string& gift) {
     const std::string code = base::toHex(base::hmacSha1(world.config.web.key, id + kind + gift + action + "1"));
     const Json request =
@@ -210,6 +191,14 @@ TEST_F(Reward, AnAdIsPaidOnceAndOnlyForWhatWasWon) {
   EXPECT_EQ(2100, jsonw::GetInt64(paid, "rewardCoin"));
   EXPECT_EQ(before + 300000 + 1400, coins());
   EXPECT_EQ(1, ask("g", "bigwin", 5000)) << "multiplied already";
+
+  world.now += 86400;
+  server.core().database.run("UPDATE ledger SET coin = 1000 WHERE user = ? AND what = 'win'", id);
+  const int64_t next = coins();
+  for (const char* key : {"h", "i"}) EXPECT_EQ(0, ask(key, "bigwin", 5000));
+  for (const char* key : {"j", "k", "l", "m"}) EXPECT_EQ(0, ask(key, "allin"));
+  for (const char* key : {"h", "i", "j", "k", "l", "m"}) end(key, 5);
+  EXPECT_EQ(next + 600 + 300000, coins()) << "ads that began together pay no more than one after the other";
 }
 
 }  // namespace

@@ -1,26 +1,10 @@
 // Receipts of the store, without ports: what is genuine is paid, and once.
-#include <gtest/gtest.h>
-
-#include "tests/server/small_world.h"
+#include "tests/server/direct_server.h"
 
 namespace {
 
-class StoreReceipts : public testing::Test {
+class StoreReceipts : public DirectServer {
  protected:
-  SmallWorld world;
-  server::GameServer server{world.setup()};
-  std::string id;  // of the player who asks
-
-  void SetUp() override { id = signIn("phone"); }
-
-  std::string signIn(const std::string& device) {
-    const jsonw::Document answer = web("/DVMobile.php", object({{"kind", 2}, {"device_id", device}}));
-    return jsonw::GetString((*jsonw::getArray(jsonw::getObject(answer, "profile"), "jsonUser"))[0], "userid");
-  }
-  jsonw::Document web(const std::string& path, Json request) {
-    server::WebRequest r{"POST", "/quillora" + path, {}, signedForm(request.add("userid", id), world.config)};
-    return webAnswer(server.web(r).body);
-  }
   static std::string receipt(const std::string& order, const std::string& item) {
     return object({{"orderId", order}, {"productId", "com.tobrakin.quillora." + item}}).text();
   }
@@ -28,7 +12,6 @@ class StoreReceipts : public testing::Test {
     return web("/payment/paycheck_playstore.php",
                object({{"transactionid", order}, {"receipt", receipt}, {"reqid", coupon}, {"actamount", "0.01"}}));
   }
-  jsonw::Document state() { return parsed(server.web({"GET", "/control/state", {{"user", id}}, ""}).body); }
 };
 
 TEST_F(StoreReceipts, OnlyGenuineOnesArePaidAndOnce) {
@@ -42,10 +25,10 @@ TEST_F(StoreReceipts, OnlyGenuineOnesArePaidAndOnce) {
                {"GTEST1", "{\"orderId\":\"GTEST1\",\"productId\":\"com.tobrakin.quillora.9100005\"}", "completed"},
                {"GTEST1", "{\"orderId\":\"GTEST1\",\"productId\":\"com.tobrakin.quillora.9100060\"}", "paid"}};
   for (const auto& c : cases) EXPECT_EQ(c.says, jsonw::GetString(pay(c.order, c.receipt), "retcode")) << c.receipt;
-  EXPECT_EQ(4'000'000, jsonw::GetInt64(state(), "coin"));
+  EXPECT_EQ(4'000'000, coins());
   const std::string first = std::exchange(id, signIn("another phone"));
   EXPECT_EQ("paid", jsonw::GetString(pay("GTEST1", receipt("GTEST1", "9100005")), "retcode")) << "somebody else's";
-  EXPECT_EQ(1'000'000, jsonw::GetInt64(state(), "coin"));
+  EXPECT_EQ(1'000'000, coins());
 }
 
 TEST_F(StoreReceipts, ACouponDoublesOnePackAMonth) {
@@ -54,7 +37,7 @@ TEST_F(StoreReceipts, ACouponDoublesOnePackAMonth) {
     return jsonw::GetInt64(pay(order, receipt(order, item), coupon), "paycoin", -1);
   };
   EXPECT_EQ(78'000'000, paid("9100060", "Y_2_900")) << "a beginner has none";
-  EXPECT_EQ(30, jsonw::GetInt(state(), "vip")) << "600 points are gold";
+  EXPECT_EQ(30, jsonw::GetInt(control("state"), "vip")) << "600 points are gold";
   EXPECT_EQ(0, paid("2100010", "Y_2_100"));
   EXPECT_EQ(6'000'000, paid("9100005", "Y_2_900")) << "gems have used none, and the percentage is the server's";
   EXPECT_EQ(3'000'000, paid("9100005", "Y_2_100"));

@@ -3,24 +3,16 @@
 #include "session/web_request.h"
 #include "social/popups.h"
 #include "tests/session/one_person.h"
-#include "tests/slot/room/room_visit.h"
-#include "tests/ui/frame_scene.h"
+#include "tests/slot/room/lobby_visit.h"
 #include "ui/popups.h"
 
 namespace {
 
-class Inbox : public RoomVisit {
+class Inbox : public LobbyVisit {
  protected:
   Inbox() {
-    std::filesystem::create_directory(world.folder + "/assets/test");
-    world.write("assets/test/lobby.json", R"({"kids": {"topLayer": {"use": "topUi/top#lobby", "at": [0, 750]}}})");
     registerPopups(socialPopups());
-    enterLobby();
-  }
-  void enterLobby() {
     AdsZones::ClearAdsTypeList();
-    engine::stage().replace(ParentScene::sceneOf(FrameScene::create("lobby")));
-    h->frames(2);
   }
   void present(const std::string& what) { control("gift?user=" + player().getUserId() + "&" + what); }
   void openInbox() {
@@ -102,6 +94,7 @@ TEST_F(Inbox, FriendsGiveUpToTheDailyLimit) {
     }
   }
   become("7001");
+  AdsZones::ClearAdsTypeList();
   enterLobby();
   openInbox();
   EXPECT_EQ(player().getGiftCount(), 3);

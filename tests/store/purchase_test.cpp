@@ -8,8 +8,7 @@
 #include "store/iap_payment_check.h"
 #include "store/popups.h"
 #include "store/purchase_popups.h"
-#include "tests/slot/room/room_visit.h"
-#include "tests/ui/frame_scene.h"
+#include "tests/slot/room/lobby_visit.h"
 #include "ui/popups.h"
 
 namespace {
@@ -17,18 +16,14 @@ namespace {
 constexpr char kPack[] = "com.tobrakin.quillora.9100005", kOther[] = "com.tobrakin.quillora.9100010";
 constexpr char kCheck[] = "&path=/payment/paycheck_playstore.php";
 
-class Purchases : public RoomVisit {
+class Purchases : public LobbyVisit {
  protected:
   Purchases() {
     platform::services().billing = store;
     GameDB::destroyInstance();  // it belongs to the folder of an earlier player
-    std::filesystem::create_directory(world.folder + "/assets/test");
-    world.write("assets/test/lobby.json", R"({"kids": {"topLayer": {"use": "topUi/top#lobby", "at": [0, 750]}}})");
     player().setPlace(0);
     player().setCoinShopItems(parsed("{}"));  // the usual ones
-    engine::stage().replace(ParentScene::sceneOf(FrameScene::create("lobby")));
     registerPopups(storePopups());
-    h->frames(2);
     IAPPaymentCheck::getInstance();
     IAPManager::getInstance();
     listeners.on(StorePurchase::kEnded, [this](engine::Event& e) {

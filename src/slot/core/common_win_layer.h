@@ -7,7 +7,7 @@
 #include "base/spine_effect_layer.h"
 #include "engine/event.h"
 #include "engine/widgets.h"
-#include "slot/core/ad_offer.h"
+#include "ui/ad_offer.h"
 
 class SlotMachine;
 

@@ -5,7 +5,7 @@
 #include <cstdint>
 
 #include "engine/widgets.h"
-#include "slot/core/ad_offer.h"
+#include "ui/ad_offer.h"
 #include "ui/popup_layer.h"
 
 class LevelUpLayer : public PopupLayer {

@@ -6,10 +6,6 @@
 #include "slot/core/store_purchase.h"
 #include "ui/progressing_layer.h"
 
-namespace {
-constexpr int kProgressZ = 999;
-}
-
 void WinOfferPurchase::listen(std::function<void()> bought) {
   bought_ = std::move(bought);
   popup_.on(StorePurchase::kEnded, [this](engine::Event& event) { ended(event); });
@@ -18,7 +14,7 @@ void WinOfferPurchase::listen(std::function<void()> bought) {
 bool WinOfferPurchase::buy() {
   if (progress_ && progress_->visible()) return false;
   const std::string& product = GameUser::getInstance()->getGreatWinOffer().productId;
-  if (!progress_ && (progress_ = ProgressingLayer::create())) popup_.add(progress_, kProgressZ);
+  if (!progress_) progress_ = ProgressingLayer::over(&popup_);
   engine::setVisible(progress_, true);
   StorePurchase purchase{.productId = product};
   engine::raise(StorePurchase::kEvent, purchase);
