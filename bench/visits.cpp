@@ -26,7 +26,8 @@ bool perform(play::Player& player, std::initializer_list<play::Player::Words> li
   for (const auto& line : lines) {
     const std::string fault = player.run(line);
     if (fault.empty()) continue;
-    std::printf("%s: %s\n", line.front().c_str(), fault.c_str());
+    player.shot("visits-failed.png");
+    std::printf("%s: %s, see visits-failed.png\n", line.front().c_str(), fault.c_str());
     return false;
   }
   return true;

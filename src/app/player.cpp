@@ -220,12 +220,14 @@ std::string Player::restart(const Words&) {
 
 std::string Player::slot(const Words& w) {
   if (!running<LobbyScene>()) return "the lobby is not open";
-  if (!untilFree([] { return true; }, 20)) return "something covers the lobby";
   const int kind = scanNumber<int>(w[0]).value_or(-1);
   engine::Node* tile = nullptr;
-  until([&] { return !running<LobbyScene>() || (tile = running<LobbyScene>()->showMachine(kind)); }, 5);
-  if (!tile) return "the lobby has no such machine";
-  game().frames(30);
+  do {  // the lobby may still have something to tell
+    if (!untilFree([] { return true; }, 60)) return "something covers the lobby";
+    until([&] { return !running<LobbyScene>() || (tile = running<LobbyScene>()->showMachine(kind)); }, 5);
+    if (!tile) return "the lobby has no such machine";
+    game().frames(30);
+  } while (waitingButton());
   game().tap(tile);
   game().frames(1);
   return {};
