@@ -22,7 +22,7 @@ int64_t drawPay(WebCall& c, const jsonw::Value& rules) {
 Json turn(WebCall& c) {
   const jsonw::Value& rules = c.rules("wheel");
   int64_t spin = 0, level = 0, friends = 0, vip = 0;
-  if (c.player.nextWheel <= c.core.now()) {
+  if (c.left(c.player.nextWheel) == 0) {
     spin = drawPay(c, rules);
     level = jsonw::GetInt64(rules, "level") * c.player.level;
     const int64_t counted = std::clamp<int64_t>(c.number("friends"), 0, jsonw::GetInt64(rules, "friends"));
@@ -41,7 +41,7 @@ Json turn(WebCall& c) {
                  {"activepay", 0},
                  {"vippay", vip},
                  {"coin", c.player.coin},
-                 {"next", std::max<int64_t>(0, c.player.nextWheel - c.core.now())}});
+                 {"next", c.left(c.player.nextWheel)}});
 }
 
 Json wheel(WebCall& c) {

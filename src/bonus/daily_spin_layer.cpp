@@ -3,21 +3,19 @@
 #include <algorithm>
 #include <cmath>
 
-#include "base/game_setting.h"
 #include "base/sound_manager.h"
 #include "base/times.h"
 #include "bonus/daily_spin_result.h"
 #include "engine/action.h"
 #include "engine/draw.h"
 #include "engine/files.h"
-#include "engine/scenefile.h"
 #include "model/game_user.h"
 #include "model/vip_info.h"
 #include "net/game_web.h"
 #include "session/web_request.h"
 #include "ui/message_layer.h"
 #include "ui/popups.h"
-#include "ui/scene_resource.h"
+#include "ui/timeline_loop.h"
 
 namespace act = engine::act;
 
@@ -26,16 +24,13 @@ namespace {
 constexpr int kSegments[] = {350000, 50000,  1500000, 100000, 350000, 125000, 250000,
                              150000, 500000, 175000,  200000, 150000, 250000, 225000};  // clockwise
 constexpr float kSegment = 360.0f / std::size(kSegments);
-constexpr float kTallScale = 0.82908547f, kTurn = 4, kShine = 3, kGiftWait = 2, kVvipStep = 32;
+constexpr float kTurn = 4, kShine = 3, kGiftWait = 2, kVvipStep = 32;
 constexpr float kPatience = 60;
 constexpr char kTimeout[] = "spinTimeoutScheduler", kClock[] = "nextFreeTurn";
 constexpr char kFolder[] = "popup/bonus/dailySpin/";
 
 void loop(engine::Node* node, const char* timeline) {
-  engine::Timeline* t = engine::Timeline::create(std::string(kFolder) + timeline);
-  if (!t) return;
-  node->run(t);
-  t->play(true);
+  loopTimeline(node, std::string(kFolder) + timeline);
 }
 
 // Runs beside the movement of a wheel and calls whenever a rim between two segments passes the pointer.
@@ -64,7 +59,6 @@ class Ticks : public engine::Interval {
 }  // namespace
 
 void DailySpin2Layer::play(const char* sound) {
-  if (!GameSetting::getInstance()->isEnabledSound()) return;
   SoundManager::getInstance()->playEffectSound(std::string("popup/bonus/sound/") + sound, false, 1);
 }
 
@@ -99,7 +93,7 @@ bool DailySpin2Layer::init(const std::string& gift) {
                                                      {"coins", coins_},
                                                      {"imgVVIPInfo", vvip_}}))
     return false;
-  if (GameSetting::getInstance()->isScreenHd()) root()->setScale(kTallScale);
+  fitTallScreen();
   if (jsonw::Document box; !gift.empty()) {
     gift_ = true;
     if (!jsonw::parse(box, gift)) return false;

@@ -1,14 +1,11 @@
 #include "bonus/daily_spin_pay_result.h"
 
-#include "base/game_setting.h"
 #include "base/numbers.h"
 #include "base/sound_manager.h"
 #include "base/spine_wrapper.h"
 #include "engine/action.h"
-#include "model/game_user.h"
 #include "model/stat_manager.h"
-#include "ui/parent_scene.h"
-#include "ui/scene_resource.h"
+#include "ui/gains.h"
 
 namespace act = engine::act;
 
@@ -33,11 +30,8 @@ void DailySpinPayResultLayer::setDisplayTotalCoin(uint64_t coins) {
 }
 
 void DailySpinPayResultLayer::collectDailySpin() {
-  if (GameSetting::getInstance()->isEnabledSound())
-    SoundManager::getInstance()->playEffectSound("popup/bonus/sound/dailyslide.mp3", false, 1);
-  const uint64_t held = GameUser::getInstance()->getCoin();
-  ParentScene* scene = SceneResource::getInstance()->getCurrentScene();
-  if (scene && totalCoin_ > 0) scene->setCoinTopParticleAction(held + totalCoin_, held, 1);
+  SoundManager::getInstance()->playEffectSound("popup/bonus/sound/dailyslide.mp3", false, 1);
+  collectMoreCoins(static_cast<int64_t>(totalCoin_));
   StatManager::logForStat(250, "DailySpinPayResultLayer::collectDailySpin --> totalpay: %lld",
                           static_cast<long long>(totalCoin_));
   closePopup(false);

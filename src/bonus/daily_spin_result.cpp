@@ -9,6 +9,7 @@
 #include "model/analytics_events.h"
 #include "model/game_user.h"
 #include "model/stat_manager.h"
+#include "ui/gains.h"
 #include "ui/number_action.h"
 #include "ui/parent_scene.h"
 #include "ui/popups.h"
@@ -20,9 +21,6 @@ namespace {
 constexpr char kZone[] = "dailyspin_multiplier";
 constexpr float kAppear = 0.5f, kCount = 1, kNextRow = 0.8f;
 
-ParentScene* scene() {
-  return SceneResource::getInstance()->getCurrentScene();
-}
 }  // namespace
 
 bool DailySpin2ResultLayer::init() {
@@ -34,7 +32,7 @@ bool DailySpin2ResultLayer::init() {
   const auto watch = [this] {
     setResult(1);
     collectDailySpin();
-    if (scene()) scene()->showAds(kZone);
+    if (ParentScene* scene = SceneResource::getInstance()->getCurrentScene()) scene->showAds(kZone);
   };
   if (!PopupLayer::init() ||
       !build("popup/bonus/dailySpin/result/SpinResultLayer.csb", {{"collectBtn", collect_},
@@ -105,10 +103,9 @@ void DailySpin2ResultLayer::setDailySpin(const DailySpin& record) {
 
 void DailySpin2ResultLayer::collectDailySpin() {
   setEnableCollectButton(false);
-  if (GameSetting::getInstance()->isEnabledSound())
-    SoundManager::getInstance()->playEffectSound("popup/bonus/sound/dailyslide.mp3", false, 1);
-  if (scene() && dailySpin_.coin > 0 && dailySpin_.total > 0)
-    scene()->setCoinTopParticleAction(dailySpin_.coin, static_cast<uint64_t>(dailySpin_.total), 1);
+  SoundManager::getInstance()->playEffectSound("popup/bonus/sound/dailyslide.mp3", false, 1);
+  if (dailySpin_.coin > 0 && dailySpin_.total > 0)
+    collectCoins(dailySpin_.coin, static_cast<uint64_t>(dailySpin_.total));
   FBEvent::logEvent("m_Daily_Spin", 1, {{"PayYN", "N"}});
   StatManager::logForStat(250, "DailySpin2ResultLayer::collectDailySpin --> coin: %llu, totalpay: %lld",
                           static_cast<unsigned long long>(dailySpin_.coin), static_cast<long long>(dailySpin_.total));

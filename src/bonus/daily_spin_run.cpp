@@ -4,9 +4,9 @@
 #include "bonus/daily_spin_pay_result.h"
 #include "engine/action.h"
 #include "engine/files.h"
-#include "engine/scenefile.h"
 #include "ui/number_action.h"
 #include "ui/popups.h"
+#include "ui/timeline_loop.h"
 
 namespace act = engine::act;
 
@@ -68,11 +68,9 @@ void DailySpin2Layer::startSpinPay(bool first) {
 
 void DailySpin2Layer::markTurn() {
   engine::Node* mark = panel_ ? panel_->child(engine::strf("txtCoin%dAni", paySpinIndex_ + 1)) : nullptr;
-  engine::Timeline* light = engine::Timeline::create("popup/bonus/dailySpin/result/NowSpinAni.csb");
-  if (!mark || !light) return;
+  if (!mark) return;
   mark->setVisible(true);
-  mark->run(light);
-  light->play(true);
+  loopTimeline(mark, "popup/bonus/dailySpin/result/NowSpinAni.csb");
 }
 
 void DailySpin2Layer::setSpinLeft(int turns) {
