@@ -80,6 +80,9 @@ class RoomVisit : public testing::Test {
     stopServer();
     fs::copy(aside, world.folder, fs::copy_options::overwrite_existing);
     fs::remove_all(aside);
+    // Game time runs faster than the news of a broken link.
+    for (int tries = 0; tries < 5000 && GameSocket::getInstance()->isConnected(); ++tries)
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
   }
 
   bool until(const std::function<bool()>& done, float seconds = 60) {
