@@ -1,17 +1,10 @@
 // Faults on purpose do what they say, and no more often than asked.
-#include <gtest/gtest.h>
-
-#include "tests/server/small_world.h"
+#include "tests/server/signed_in.h"
 
 namespace {
 
-class Faults : public testing::Test {
+class Faults : public SignedIn {
  protected:
-  SmallWorld world;
-  Listening server{world};
-  Player p = server.player("phone");
-
-  void SetUp() override { ASSERT_TRUE(p.signIn()); }
   void fault(const std::string& what) {
     p.control("fault?" + what);
     ASSERT_EQ(200, p.status);

@@ -1,7 +1,5 @@
 // Playing the machines on both channels: every coin is accounted for, and nothing is charged twice.
-#include <gtest/gtest.h>
-
-#include "tests/server/small_world.h"
+#include "tests/server/signed_in.h"
 
 namespace {
 
@@ -21,13 +19,8 @@ int64_t settled(Player& p) {
   return sum;
 }
 
-class Play : public testing::Test {
+class Play : public SignedIn {
  protected:
-  SmallWorld world;
-  Listening server{world};
-  Player p = server.player("phone");
-
-  void SetUp() override { ASSERT_TRUE(p.signIn()); }
   void enterOverSocket(int kind) {
     ASSERT_EQ(1, p.connect());
     ASSERT_EQ(1, jsonw::GetInt(p.ask(object({{"req", "enter"}, {"kind", kind}})), "retcode"));
