@@ -10,9 +10,10 @@
 #include "bench/timing.h"
 #include "net/net_request.h"
 #include "net/packet_codec.h"
+#include "tests/paths.h"
 
 int main() {
-  const Config& config = loadConfig(SOURCE_DIR "/config/loopback.json");
+  const Config& config = loadConfig(sourceDir() + "/config/loopback.json");
   const auto* key = reinterpret_cast<const unsigned char*>(config.socket.key.data());
   const auto* iv = reinterpret_cast<const unsigned char*>(config.socket.iv.data());
   net::PacketCodec codec(config.socket.key, config.socket.iv);

@@ -8,11 +8,11 @@
 #include <ctime>
 #include <vector>
 
-#include "engine/loop.h"
-#include "engine/picture.h"
-#include "engine/pixels.h"
-#include "engine/renderer.h"
-#include "engine/stage.h"
+#include "engine/app/loop.h"
+#include "engine/app/stage.h"
+#include "engine/gfx/picture.h"
+#include "engine/gfx/pixels.h"
+#include "engine/gfx/renderer.h"
 
 using namespace engine;
 

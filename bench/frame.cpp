@@ -3,9 +3,9 @@
 #include <cstdio>
 #include <filesystem>
 
-#include "engine/action.h"
-#include "engine/files.h"
-#include "engine/stage.h"
+#include "engine/anim/action.h"
+#include "engine/app/stage.h"
+#include "engine/io/files.h"
 
 using namespace engine;
 

@@ -5,10 +5,10 @@
 #include <filesystem>
 
 #include "base/json.h"
-#include "engine/files.h"
-#include "engine/stage.h"
-#include "slot/core/slot_model.h"
-#include "slot/core/slot_spin_data.h"
+#include "engine/app/stage.h"
+#include "engine/io/files.h"
+#include "slot/core/model/slot_model.h"
+#include "slot/core/model/slot_spin_data.h"
 #include "tests/slot/core/small_machine.h"
 
 using namespace engine;

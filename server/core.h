@@ -9,10 +9,10 @@
 #include <string_view>
 
 #include "base/config.h"
-#include "server/accounts.h"
-#include "server/database.h"
-#include "server/faults.h"
-#include "server/game_data.h"
+#include "server/data/accounts.h"
+#include "server/data/database.h"
+#include "server/data/game_data.h"
+#include "server/debug/faults.h"
 #include "server/odds/evaluator.h"
 
 namespace server {
@@ -21,7 +21,7 @@ struct Setup {
   const Config* config = nullptr;
   std::string database;          // file, or ":memory:"
   std::string assets;            // the game's built files
-  std::string home;              // rules.json and machines/
+  std::string home;              // holds server/rules/ and machines/
   std::string archives;          // machines to download
   std::function<int64_t()> now;  // seconds since 1970
   uint64_t seed = 0;             // 0: from the system

@@ -1,11 +1,11 @@
 #include "server/game_server.h"
 
-#include "server/content.h"
-#include "server/control.h"
-#include "server/site.h"
-#include "server/support.h"
-#include "server/web_forms.h"
-#include "server/web_pages.h"
+#include "server/debug/control.h"
+#include "server/pages/pages.h"
+#include "server/pages/support.h"
+#include "server/web/content.h"
+#include "server/web/forms.h"
+#include "server/web/site.h"
 
 namespace server {
 namespace {
@@ -26,16 +26,6 @@ WebAnswer spoiled(WebAnswer answer, const std::optional<Fault>& fault) {
   if (fault->kind == "empty") answer.body.clear();
   if (fault->kind == "nomarker") answer.body = "ok";
   return answer;
-}
-
-const WebPage* pageAt(std::string_view path) {
-  for (const auto& topic : {loginPages, lobbyPages, bonusPages, vaultPages, inboxPages, adPages, storePages,
-                            scratchPages, wheelPages, friendGiftPages}) {
-    for (const WebPage& page : topic) {
-      if (page.path == path) return &page;
-    }
-  }
-  return nullptr;
 }
 
 }  // namespace
@@ -109,7 +99,7 @@ WebAnswer GameServer::page(const std::string& path, const WebRequest& request, c
 std::string GameServer::answerOf(const std::string& path, const jsonw::Value& json, bool& known) {
   Transaction whole(core_.database);
   WebCall call{core_, play_, json};
-  const WebPage* page = pageAt(path);
+  const WebPage* page = Pages::at(path);
   const std::optional<Account> player = core_.accounts.find(call.text("userid"));
   known = player || (page ? !page->needsAccount : !jsonw::getValue(json, "userid"));
   if (!known) return {};

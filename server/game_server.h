@@ -5,9 +5,9 @@
 #include <memory>
 #include <string>
 
-#include "server/http_slots.h"
-#include "server/socket_game.h"
-#include "server/web_message.h"
+#include "server/slots/http_slots.h"
+#include "server/slots/socket_game.h"
+#include "server/web/message.h"
 
 namespace server {
 

@@ -11,7 +11,7 @@
 
 #include "base/numbers.h"
 #include "base/times.h"
-#include "engine/files.h"
+#include "engine/io/files.h"
 #include "server/wire/host.h"
 
 namespace {
@@ -87,7 +87,7 @@ int main(int argc, char** argv) {
   setup.config = &config;
   setup.database = simulating ? ":memory:" : databaseFile(config.server.database);
   setup.assets = builtAssets(config.server.assets);
-  setup.home = fs::path(findShipped("server/rules.json")).parent_path();
+  setup.home = fs::path(findShipped("server/rules")).parent_path().parent_path();
   setup.archives =
       fs::path(config.server.archives).is_absolute() ? config.server.archives : findShipped(config.server.archives);
   setup.now = [] { return static_cast<int64_t>(getTimeSec()); };

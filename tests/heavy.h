@@ -3,7 +3,7 @@
 // Precompiled: what nearly every test includes.
 #include <gtest/gtest.h>
 
-#include "engine/app.h"
+#include "engine/app/app.h"
+#include "engine/app/stage.h"
 #include "engine/heavy.h"
-#include "engine/stage.h"
-#include "engine/widgets.h"
+#include "engine/widgets/widgets.h"

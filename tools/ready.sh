@@ -20,12 +20,19 @@ need_packages() {
     { echo "Please install: ${missing[*]}"; exit 1; }
 }
 
+# Off a terminal the build tells now and then how far it is, and in the end only what went wrong.
 build() {
   need_packages
   [ -f build/play/build.ninja ] || cmake --preset play >/dev/null || exit 1
   if [ -t 1 ]; then
     cmake --build --preset play --target "$@" || exit 1
-  else
-    cmake --build --preset play --target "$@" > build/last.log 2>&1 || { grep -E 'error|FAILED|rror:' -B2 -A5 build/last.log | head -n 60; exit 1; }
+    return
   fi
+  cmake --build --preset play --target "$@" > build/last.log 2>&1 &
+  local builder=$! ticks=0
+  while kill -0 $builder 2>/dev/null; do
+    sleep 0.1
+    ((++ticks % 300)) || echo "building $(grep -o '^\[[0-9/]*\]' build/last.log | tail -n 1)"
+  done
+  wait $builder || { grep -vE '^(\[[0-9/]*\] |/\S*cmake -E env|: && )' build/last.log | cut -c1-400 | head -n 60; exit 1; }
 }

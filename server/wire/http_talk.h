@@ -8,7 +8,7 @@
 #include <string>
 #include <string_view>
 
-#include "server/web_message.h"
+#include "server/web/message.h"
 
 namespace server {
 

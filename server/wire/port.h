@@ -10,7 +10,7 @@
 #include <string>
 #include <string_view>
 
-#include "server/faults.h"
+#include "server/debug/faults.h"
 #include "server/wire/loop.h"
 
 namespace server {

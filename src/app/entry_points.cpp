@@ -1,6 +1,6 @@
 // What the system around the game calls by name, from any thread. The game hears of it on its own.
-#include "engine/app.h"
-#include "engine/event.h"
+#include "engine/app/app.h"
+#include "engine/core/event.h"
 #include "model/ads_zones.h"
 
 namespace {

@@ -9,8 +9,8 @@
 #include "base/strings.h"
 #include "base/system_util.h"
 #include "base/times.h"
-#include "engine/app.h"
-#include "engine/stage.h"
+#include "engine/app/app.h"
+#include "engine/app/stage.h"
 #include "event/connection_notices.h"
 #include "event/game_event.h"
 #include "lobby/loading_scene.h"
@@ -23,9 +23,9 @@
 #include "session/request_manager.h"
 #include "session/slot_request.h"
 #include "session/web_errands.h"
-#include "slot/core/http_slot_scene.h"
-#include "slot/core/slot_machine_factory.h"
-#include "slot/core/slot_spin_data_factory.h"
+#include "slot/core/machine/slot_machine_factory.h"
+#include "slot/core/model/slot_spin_data_factory.h"
+#include "slot/core/room/http_slot_scene.h"
 #include "slot/themes/kinds.h"
 #include "store/ads_manager.h"
 #include "store/iap_manager.h"
@@ -117,11 +117,11 @@ bool GameManager::init() {
     StatManager::logForStatRuntime(2, "GameManager::init -> %s", s.name);
     return false;
   }
-  connectFloors();
+  connectLayers();
   return true;
 }
 
-void GameManager::connectFloors() {
+void GameManager::connectLayers() {
   addThemes();
   HttpSlotScene::readEnterAnswers();
   ParentScene::networkSign() = WifiRssiLayer::sign();

@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "base/game_setting.h"
-#include "engine/event.h"
+#include "engine/core/event.h"
 #include "model/game_db.h"
 #include "model/game_user.h"
 #include "net/game_socket.h"
@@ -16,7 +16,7 @@
 #include "net/net_crypto.h"
 #include "session/game_protocol.h"
 #include "session/login_protocol.h"
-#include "slot/core/slot_model.h"
+#include "slot/core/model/slot_model.h"
 #include "ui/scene_resource.h"
 
 class GameManager {
@@ -48,7 +48,7 @@ class GameManager {
 
  private:
   bool init();
-  void connectFloors();
+  void connectLayers();
 
   static bool foreground_;
   static int64_t changed_;  // seconds; 0: not in the background

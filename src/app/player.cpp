@@ -8,16 +8,16 @@
 
 #include "app/stage_view.h"
 #include "base/numbers.h"
-#include "engine/files.h"
-#include "engine/http.h"
-#include "engine/stage.h"
-#include "engine/widgets.h"
+#include "engine/app/stage.h"
+#include "engine/io/files.h"
+#include "engine/io/http.h"
+#include "engine/widgets/widgets.h"
 #include "lobby/loading_scene.h"
 #include "lobby/lobby_scene.h"
 #include "model/game_user.h"
-#include "slot/core/slot_loading_scene.h"
-#include "slot/core/slot_model.h"
-#include "slot/core/slot_scene.h"
+#include "slot/core/model/slot_model.h"
+#include "slot/core/room/slot_loading_scene.h"
+#include "slot/core/room/slot_scene.h"
 #include "ui/scene_resource.h"
 
 namespace play {

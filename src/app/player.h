@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "app/private_game.h"
-#include "engine/node.h"
+#include "engine/nodes/node.h"
 
 namespace play {
 

@@ -10,7 +10,7 @@
 
 #include "base/config.h"
 #include "base/json.h"
-#include "engine/files.h"
+#include "engine/io/files.h"
 
 namespace play {
 namespace {

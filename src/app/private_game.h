@@ -8,7 +8,7 @@
 
 #include "app/quillora_app.h"
 #include "app/server_process.h"
-#include "engine/app.h"
+#include "engine/app/app.h"
 
 namespace play {
 

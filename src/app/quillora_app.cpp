@@ -8,7 +8,7 @@
 #include "base/sound_manager.h"
 #include "base/system_util.h"
 #include "base/times.h"
-#include "engine/stage.h"
+#include "engine/app/stage.h"
 #include "lobby/loading_scene.h"
 #include "model/app_event.h"
 #include "model/one_signal_push_manager.h"

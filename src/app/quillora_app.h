@@ -3,7 +3,7 @@
 // The game as the engine sees it: start, to the background and back.
 #include <cstdint>
 
-#include "engine/app.h"
+#include "engine/app/app.h"
 
 class QuilloraApp : public engine::App {
  public:

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <functional>
 
-#include "engine/files.h"
-#include "engine/stage.h"
-#include "engine/widgets.h"
+#include "engine/app/stage.h"
+#include "engine/io/files.h"
+#include "engine/widgets/widgets.h"
 
 namespace play {
 namespace {

@@ -5,7 +5,7 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/node.h"
+#include "engine/nodes/node.h"
 
 namespace play {
 

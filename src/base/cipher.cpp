@@ -8,7 +8,7 @@
 #include <cstdlib>
 #include <memory>
 
-#include "engine/files.h"
+#include "engine/io/files.h"
 
 namespace base {
 namespace {

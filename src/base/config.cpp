@@ -11,7 +11,7 @@
 #include <optional>
 
 #include "base/cipher.h"
-#include "engine/files.h"
+#include "engine/io/files.h"
 
 namespace fs = std::filesystem;
 

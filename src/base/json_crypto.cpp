@@ -4,7 +4,7 @@
 #include "base/config.h"
 #include "base/json.h"
 #include "base/paths.h"
-#include "engine/files.h"
+#include "engine/io/files.h"
 
 namespace {
 

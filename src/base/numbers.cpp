@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "engine/files.h"
+#include "engine/io/files.h"
 
 namespace {
 

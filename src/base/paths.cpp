@@ -1,6 +1,6 @@
 #include "base/paths.h"
 
-#include "engine/files.h"
+#include "engine/io/files.h"
 
 std::string getWritablePath(const std::string& sub) {
   std::string path = engine::files().writable();

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "engine/app.h"
+#include "engine/app/app.h"
 
 int RTimer::sTimerIndex = 0;
 std::map<std::string, engine::RefPtr<RTimer>> RTimer::sTimers;

@@ -4,8 +4,8 @@
 #include <map>
 #include <string>
 
-#include "engine/ref.h"
-#include "engine/timers.h"
+#include "engine/core/ref.h"
+#include "engine/core/timers.h"
 
 class RTimerTask : public engine::Ref {
  public:

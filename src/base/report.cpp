@@ -4,7 +4,7 @@
 #include <cstdio>
 #include <mutex>
 
-#include "engine/files.h"
+#include "engine/io/files.h"
 
 namespace {
 

@@ -3,8 +3,8 @@
 #include "base/game_setting.h"
 #include "base/json.h"
 #include "base/paths.h"
-#include "engine/audio.h"
-#include "engine/files.h"
+#include "engine/io/audio.h"
+#include "engine/io/files.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #include "base/spine_effect_layer.h"
 
-#include "engine/scenefile.h"
+#include "engine/scenefile/scenefile.h"
 
 engine::Node* SpineEffectLayer::createParent(const std::string& file) {
   setHolder(engine::loadScene(file));

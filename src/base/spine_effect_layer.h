@@ -5,7 +5,7 @@
 #include <string>
 
 #include "base/spine_wrapper.h"
-#include "engine/action.h"
+#include "engine/anim/action.h"
 
 class SpineEffectLayer : public engine::Node {
  public:

@@ -8,8 +8,8 @@
 #include <vector>
 
 #include "base/singleton.h"
-#include "engine/picture.h"
-#include "engine/skeleton.h"
+#include "engine/anim/skeleton.h"
+#include "engine/gfx/picture.h"
 
 // Entries of a machine's model file.
 struct SpineAtlas {

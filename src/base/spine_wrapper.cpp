@@ -1,7 +1,7 @@
 #include "base/spine_wrapper.h"
 
 #include "base/report.h"
-#include "engine/files.h"
+#include "engine/io/files.h"
 
 SpineWrapper* SpineWrapper::create() {
   return engine::make<SpineWrapper>();

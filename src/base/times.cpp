@@ -1,7 +1,7 @@
 #include "base/times.h"
 
-#include "engine/app.h"
-#include "engine/files.h"
+#include "engine/app/app.h"
+#include "engine/io/files.h"
 
 namespace {
 

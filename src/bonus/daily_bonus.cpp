@@ -2,8 +2,8 @@
 
 #include "bonus/daily_bonus_week.h"
 #include "bonus/welcome_bonus.h"
-#include "engine/files.h"
-#include "engine/scenefile.h"
+#include "engine/io/files.h"
+#include "engine/scenefile/scenefile.h"
 #include "session/web_request.h"
 
 namespace {

@@ -3,14 +3,14 @@
 // The daily present. This waits for the server's answer and then makes room for what came: the welcome days of a new
 // player, or the calendar.
 #include "base/json.h"
-#include "engine/event.h"
+#include "engine/core/event.h"
 #include "ui/popup_layer.h"
 
 class DailyBonusWrapperLayer : public PopupLayer {
  public:
   static DailyBonusWrapperLayer* create() { return engine::make<DailyBonusWrapperLayer>(); }
   bool init() override;
-  void setAutoCheck(bool on) { autoCheck_ = on; }  // closes unseen when there is nothing to collect
+  void setAutoCheck(bool on) { autoCheck_ = on; }          // closes unseen when there is nothing to collect
   void setIncreaseInbox(bool on) { increaseInbox_ = on; }  // only kept: nothing depends on it
   void setVisible(bool on) override;
   void closePopup(bool force) override;

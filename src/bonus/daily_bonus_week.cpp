@@ -4,9 +4,9 @@
 
 #include "base/numbers.h"
 #include "base/times.h"
-#include "engine/action.h"
-#include "engine/files.h"
-#include "engine/scenefile.h"
+#include "engine/anim/action.h"
+#include "engine/io/files.h"
+#include "engine/scenefile/scenefile.h"
 #include "model/ads_zones.h"
 #include "model/game_user.h"
 #include "ui/gains.h"

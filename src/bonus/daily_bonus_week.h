@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "base/json.h"
-#include "engine/views.h"
+#include "engine/widgets/views.h"
 #include "ui/popup_layer.h"
 
 class DailyBonusWeekLayer : public PopupLayer {

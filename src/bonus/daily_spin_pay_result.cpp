@@ -3,7 +3,7 @@
 #include "base/numbers.h"
 #include "base/sound_manager.h"
 #include "base/spine_wrapper.h"
-#include "engine/action.h"
+#include "engine/anim/action.h"
 #include "model/stat_manager.h"
 #include "ui/gains.h"
 

@@ -4,7 +4,7 @@
 #include "base/sound_manager.h"
 #include "base/spine_wrapper.h"
 #include "base/times.h"
-#include "engine/action.h"
+#include "engine/anim/action.h"
 #include "model/ads_zones.h"
 #include "model/analytics_events.h"
 #include "model/game_user.h"

@@ -18,7 +18,7 @@ bool LuckyVaultClaimLayer::prepare() {
   if (!progress_) return false;
   on(answer_, [this](engine::Event& e) { onResponseLuckyVaultClaim(e); });
   on("ADS::EVENT::POPUP::RESULT", [this](engine::Event& e) {
-    if (film_.paidBy(e)) claim(Open, vault_);
+    if (videoAd_.paidBy(e)) claim(Open, vault_);
   });
   return true;
 }
@@ -38,7 +38,7 @@ void LuckyVaultClaimLayer::claim(Claim what, int vault) {
 
 void LuckyVaultClaimLayer::watchAd(int vault) {
   vault_ = vault;
-  film_.start(0, vault);
+  videoAd_.start(0, vault);
 }
 
 void LuckyVaultClaimLayer::onResponseLuckyVaultClaim(engine::Event& event) {

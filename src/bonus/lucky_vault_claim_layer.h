@@ -2,7 +2,7 @@
 
 // What the popups share that ask the server for a lucky vault: to start one, to open one whose time is up, or to open
 // one at once after a film. The coins that come out are shown by LuckyVaultCongLayer.
-#include "engine/event.h"
+#include "engine/core/event.h"
 #include "ui/ad_offer.h"
 #include "ui/popup_layer.h"
 #include "ui/progressing_layer.h"
@@ -28,6 +28,6 @@ class LuckyVaultClaimLayer : public PopupLayer {
 
   const char* answer_;        // event of this popup's own claims
   int vault_ = 0, kind_ = 0;  // last asked for
-  AdOffer film_{"luckyvault"};
+  AdOffer videoAd_{"luckyvault"};
   ProgressingLayer* progress_ = nullptr;
 };

@@ -5,7 +5,7 @@
 #include "base/sound_manager.h"
 #include "base/spine_wrapper.h"
 #include "base/system_util.h"
-#include "engine/action.h"
+#include "engine/anim/action.h"
 #include "model/game_user.h"
 #include "model/lucky_vault_data.h"
 #include "ui/parent_scene.h"

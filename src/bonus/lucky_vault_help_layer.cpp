@@ -1,8 +1,8 @@
 #include "bonus/lucky_vault_help_layer.h"
 
 #include "base/spine_wrapper.h"
-#include "engine/files.h"
-#include "engine/scenefile.h"
+#include "engine/io/files.h"
+#include "engine/scenefile/scenefile.h"
 
 bool LuckyVaultHelpLayer::init() {
   engine::Node* title = nullptr;

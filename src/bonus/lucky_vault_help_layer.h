@@ -3,7 +3,7 @@
 // How the lucky vaults work, in three pages.
 #include <array>
 
-#include "engine/views.h"
+#include "engine/widgets/views.h"
 #include "ui/popup_layer.h"
 
 class LuckyVaultHelpLayer : public PopupLayer {

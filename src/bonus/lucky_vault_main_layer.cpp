@@ -4,7 +4,7 @@
 #include "base/times.h"
 #include "bonus/lucky_vault_help_layer.h"
 #include "bonus/lucky_vault_info_layer.h"
-#include "engine/action.h"
+#include "engine/anim/action.h"
 #include "model/lucky_vault_data.h"
 #include "ui/popups.h"
 

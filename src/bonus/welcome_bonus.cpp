@@ -4,7 +4,7 @@
 
 #include "base/times.h"
 #include "bonus/welcome_pick_game.h"
-#include "engine/files.h"
+#include "engine/io/files.h"
 #include "model/ads_zones.h"
 #include "model/game_user.h"
 #include "session/web_request.h"

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "base/json.h"
-#include "engine/event.h"
+#include "engine/core/event.h"
 #include "ui/ad_offer.h"
 #include "ui/popup_layer.h"
 

@@ -1,9 +1,9 @@
 #include "bonus/welcome_pick_game.h"
 
 #include "base/numbers.h"
-#include "engine/action.h"
-#include "engine/files.h"
-#include "engine/movie.h"
+#include "engine/anim/action.h"
+#include "engine/anim/movie.h"
+#include "engine/io/files.h"
 #include "model/ads_zones.h"
 #include "ui/timeline_loop.h"
 

@@ -1,7 +1,7 @@
 #include "event/connection_notices.h"
 
-#include "engine/action.h"
-#include "engine/scenefile.h"
+#include "engine/anim/action.h"
+#include "engine/scenefile/scenefile.h"
 #include "net/game_socket.h"
 #include "ui/scene_resource.h"
 

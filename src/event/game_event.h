@@ -3,7 +3,7 @@
 // Hears what the web server says about a player who has run out of coins, and brings an offer.
 #include "base/json.h"
 #include "base/singleton.h"
-#include "engine/event.h"
+#include "engine/core/event.h"
 
 class GameEvent : public Singleton<GameEvent> {
  public:

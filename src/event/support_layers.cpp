@@ -7,7 +7,7 @@
 #include "base/strings.h"
 #include "base/system_util.h"
 #include "base/times.h"
-#include "engine/http.h"
+#include "engine/io/http.h"
 #include "model/game_user.h"
 #include "platform/platform.h"
 

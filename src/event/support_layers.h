@@ -3,7 +3,7 @@
 // Letters to Pilu, who helps the players, and what he answers.
 #include <string>
 
-#include "engine/views.h"
+#include "engine/widgets/views.h"
 #include "ui/popup_layer.h"
 
 class TalkToPiluLayer : public PopupLayer {

@@ -2,8 +2,8 @@
 
 // The first scene: signs the player in, fetches what the lobby shows, then makes way for it. The game comes back here
 // after a sign-out and when it has lost its server.
-#include "engine/stage.h"
-#include "engine/widgets.h"
+#include "engine/app/stage.h"
+#include "engine/widgets/widgets.h"
 #include "session/login_protocol.h"
 #include "ui/parent_scene.h"
 

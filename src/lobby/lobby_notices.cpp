@@ -2,7 +2,7 @@
 
 #include "base/config.h"
 #include "base/numbers.h"
-#include "engine/files.h"
+#include "engine/io/files.h"
 #include "lobby/lobby_scene.h"
 #include "model/game_user.h"
 #include "platform/platform.h"

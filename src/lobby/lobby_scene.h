@@ -18,9 +18,9 @@
 #include <string>
 #include <vector>
 
-#include "engine/stage.h"
-#include "engine/views.h"
-#include "engine/widgets.h"
+#include "engine/app/stage.h"
+#include "engine/widgets/views.h"
+#include "engine/widgets/widgets.h"
 #include "model/lobby_model.h"
 #include "ui/parent_scene.h"
 #include "ui/popup_layer.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "base/game_setting.h"
-#include "engine/files.h"
+#include "engine/io/files.h"
 #include "lobby/lobby_notices.h"
 #include "lobby/lobby_scene.h"
 #include "model/ads_zones.h"

@@ -3,8 +3,8 @@
 #include "net/url_downloader.h"
 #include "session/request_manager.h"
 #include "session/slot_request.h"
-#include "slot/core/slot_loading_scene.h"
-#include "slot/core/slot_model.h"
+#include "slot/core/model/slot_model.h"
+#include "slot/core/room/slot_loading_scene.h"
 #include "ui/popups.h"
 
 void LobbyScene::onTouchSlot(LobbyItem* item) {

@@ -3,7 +3,7 @@
 #include <set>
 
 #include "base/spine_wrapper.h"
-#include "engine/scenefile.h"
+#include "engine/scenefile/scenefile.h"
 #include "lobby/lobby_scene.h"
 #include "model/analytics_events.h"
 #include "model/dv_slot_data.h"

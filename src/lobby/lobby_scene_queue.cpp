@@ -7,7 +7,7 @@
 
 #include "base/game_setting.h"
 #include "base/times.h"
-#include "engine/files.h"
+#include "engine/io/files.h"
 #include "lobby/lobby_scene.h"
 #include "model/analytics_events.h"
 #include "model/dv_slot_data.h"
@@ -15,7 +15,7 @@
 #include "model/lucky_vault_data.h"
 #include "model/one_signal_push_manager.h"
 #include "session/login_protocol.h"
-#include "slot/core/great_win_offer_10_minute.h"
+#include "slot/core/offers/great_win_offer_10_minute.h"
 #include "ui/message_layer.h"
 #include "ui/popups.h"
 

@@ -1,9 +1,9 @@
 // All that stands below the top bar: built on the way in, torn down on the way out.
 #include "base/game_setting.h"
 #include "base/spine_wrapper.h"
-#include "engine/action.h"
-#include "engine/files.h"
-#include "engine/scenefile.h"
+#include "engine/anim/action.h"
+#include "engine/io/files.h"
+#include "engine/scenefile/scenefile.h"
 #include "lobby/lobby_scene.h"
 #include "model/analytics_events.h"
 #include "model/game_user.h"

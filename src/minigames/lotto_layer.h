@@ -7,8 +7,8 @@
 #include <string>
 #include <vector>
 
-#include "engine/draw.h"
-#include "engine/widgets.h"
+#include "engine/gfx/draw.h"
+#include "engine/widgets/widgets.h"
 
 class ProgressingLayer;
 class ScratchLayer;

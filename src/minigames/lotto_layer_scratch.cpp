@@ -5,7 +5,7 @@
 #include "base/numbers.h"
 #include "base/sound_manager.h"
 #include "base/spine_wrapper.h"
-#include "engine/action.h"
+#include "engine/anim/action.h"
 #include "minigames/lotto_layer.h"
 #include "minigames/scratch_layer.h"
 #include "model/stat_manager.h"

@@ -4,7 +4,7 @@
 // open until it is collected.
 #include <cstdint>
 
-#include "engine/views.h"
+#include "engine/widgets/views.h"
 #include "ui/popup_layer.h"
 
 class ScratchLayer : public PopupLayer {

@@ -1,7 +1,7 @@
 #include "model/event_news.h"
 
 #include "base/times.h"
-#include "engine/event.h"
+#include "engine/core/event.h"
 #include "model/take.h"
 
 void EventNews::setAchievement(jsonw::From object) {

@@ -2,8 +2,8 @@
 
 #include "base/numbers.h"
 #include "base/paths.h"
-#include "engine/event.h"
-#include "engine/files.h"
+#include "engine/core/event.h"
+#include "engine/io/files.h"
 #include "model/sqlite3_wrapper.h"
 
 namespace {

@@ -5,8 +5,8 @@
 
 #include "base/system_util.h"
 #include "base/times.h"
-#include "engine/event.h"
-#include "engine/files.h"
+#include "engine/core/event.h"
+#include "engine/io/files.h"
 #include "model/game_user.h"
 
 namespace {

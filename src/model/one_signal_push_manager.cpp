@@ -3,7 +3,7 @@
 #include "base/game_setting.h"
 #include "base/json.h"
 #include "base/system_util.h"
-#include "engine/event.h"
+#include "engine/core/event.h"
 #include "net/web_answer.h"
 #include "platform/platform.h"
 

@@ -1,7 +1,7 @@
 #include "model/push_service.h"
 
 #include "base/game_setting.h"
-#include "engine/event.h"
+#include "engine/core/event.h"
 #include "model/one_signal_push_manager.h"
 
 // A device has one token, whoever asks for it.

@@ -10,7 +10,7 @@
 
 #include "base/config.h"
 #include "base/report.h"
-#include "engine/event.h"
+#include "engine/core/event.h"
 #include "net/net_crypto.h"
 
 using net::steadyMs;

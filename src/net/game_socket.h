@@ -16,7 +16,7 @@
 #include <vector>
 
 #include "base/singleton.h"
-#include "engine/app.h"
+#include "engine/app/app.h"
 #include "net/host_list.h"
 #include "net/net_request.h"
 #include "net/net_response.h"

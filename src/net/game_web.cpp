@@ -4,7 +4,7 @@
 
 #include "base/cipher.h"
 #include "base/config.h"
-#include "engine/event.h"
+#include "engine/core/event.h"
 #include "net/net_crypto.h"
 #include "net/web_answer.h"
 

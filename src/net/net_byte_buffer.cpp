@@ -6,7 +6,7 @@
 #include <new>
 #include <stdexcept>
 
-#include "engine/files.h"
+#include "engine/io/files.h"
 
 NetByteBuffer& NetByteBuffer::mark() {
   mark_ = position_;

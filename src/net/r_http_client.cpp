@@ -5,8 +5,8 @@
 #include <mutex>
 #include <thread>
 
-#include "engine/app.h"
-#include "engine/http.h"
+#include "engine/app/app.h"
+#include "engine/io/http.h"
 
 struct RHttpClient::Line {
   struct Job {

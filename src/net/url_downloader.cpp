@@ -6,10 +6,10 @@
 #include "base/config.h"
 #include "base/paths.h"
 #include "base/report.h"
-#include "engine/app.h"
-#include "engine/event.h"
-#include "engine/files.h"
-#include "engine/http.h"
+#include "engine/app/app.h"
+#include "engine/core/event.h"
+#include "engine/io/files.h"
+#include "engine/io/http.h"
 #include "net/safe_path.h"
 
 namespace {

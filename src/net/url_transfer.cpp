@@ -7,7 +7,7 @@
 
 #include "base/report.h"
 #include "base/times.h"
-#include "engine/files.h"
+#include "engine/io/files.h"
 #include "net/safe_path.h"
 #include "net/url_downloader.h"
 #include "net/zip_reader.h"

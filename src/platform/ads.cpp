@@ -1,7 +1,7 @@
 // One picture in the part of every ad network. It covers the screen for three seconds and always pays.
-#include "engine/stage.h"
-#include "engine/timers.h"
-#include "engine/widgets.h"
+#include "engine/app/stage.h"
+#include "engine/core/timers.h"
+#include "engine/widgets/widgets.h"
 #include "platform/stand_ins.h"
 
 namespace platform {

@@ -7,7 +7,7 @@
 #include <utility>
 #include <vector>
 
-#include "engine/timers.h"
+#include "engine/core/timers.h"
 #include "platform/platform.h"
 
 namespace platform {

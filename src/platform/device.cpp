@@ -10,7 +10,7 @@
 #include <thread>
 #include <utility>
 
-#include "engine/files.h"
+#include "engine/io/files.h"
 #include "platform/stand_ins.h"
 
 namespace platform {

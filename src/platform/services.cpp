@@ -1,8 +1,8 @@
 // Puts the stand-ins together, and what several of them need.
 #include <unistd.h>
 
-#include "engine/app.h"
-#include "engine/files.h"
+#include "engine/app/app.h"
+#include "engine/io/files.h"
 #include "platform/stand_ins.h"
 
 namespace platform {

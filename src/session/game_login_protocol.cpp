@@ -2,8 +2,8 @@
 
 #include <stdexcept>
 
-#include "engine/event.h"
-#include "engine/files.h"
+#include "engine/core/event.h"
+#include "engine/io/files.h"
 #include "model/game_user.h"
 #include "net/net_crypto.h"
 #include "session/request_manager.h"

@@ -5,7 +5,7 @@
 #include <memory>
 
 #include "base/singleton.h"
-#include "engine/event.h"
+#include "engine/core/event.h"
 #include "session/abstract_protocol.h"
 
 class ProtocolManager {

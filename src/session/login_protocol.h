@@ -10,8 +10,8 @@
 
 #include "base/json.h"
 #include "base/singleton.h"
-#include "engine/event.h"
-#include "engine/timers.h"
+#include "engine/core/event.h"
+#include "engine/core/timers.h"
 
 class LoginProtocol : public Singleton<LoginProtocol> {
  public:

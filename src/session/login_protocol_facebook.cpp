@@ -2,7 +2,7 @@
 #include "base/game_setting.h"
 #include "base/numbers.h"
 #include "base/system_util.h"
-#include "engine/files.h"
+#include "engine/io/files.h"
 #include "model/game_user.h"
 #include "model/stat_manager.h"
 #include "platform/platform.h"

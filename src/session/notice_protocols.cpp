@@ -2,7 +2,7 @@
 
 #include <stdexcept>
 
-#include "engine/event.h"
+#include "engine/core/event.h"
 #include "model/game_user.h"
 
 bool PingProtocol::process(NetResponse*) {

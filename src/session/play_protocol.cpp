@@ -2,7 +2,7 @@
 
 #include <stdexcept>
 
-#include "engine/event.h"
+#include "engine/core/event.h"
 
 bool PlayProtocol::process(NetResponse* response) {
   const std::string json = readText(response);

@@ -14,8 +14,8 @@
 #include <vector>
 
 #include "base/singleton.h"
-#include "engine/event.h"
-#include "engine/timers.h"
+#include "engine/core/event.h"
+#include "engine/core/timers.h"
 #include "net/net_request.h"
 
 class RequestManager : public Singleton<RequestManager> {

@@ -1,6 +1,6 @@
 // The binary requests: login, keep-alive, keys.
 #include "base/times.h"
-#include "engine/stage.h"
+#include "engine/app/stage.h"
 #include "model/game_user.h"
 #include "net/game_socket.h"
 #include "net/net_crypto.h"

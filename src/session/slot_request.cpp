@@ -6,7 +6,7 @@
 #include "base/cipher.h"
 #include "base/system_util.h"
 #include "base/times.h"
-#include "engine/event.h"
+#include "engine/core/event.h"
 #include "model/game_user.h"
 #include "net/game_web.h"
 #include "session/members.h"

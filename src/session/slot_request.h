@@ -13,7 +13,7 @@
 
 #include "base/json.h"
 #include "base/singleton.h"
-#include "engine/timers.h"
+#include "engine/core/timers.h"
 #include "net/aes256.h"
 
 struct Member;

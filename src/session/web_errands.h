@@ -4,7 +4,7 @@
 // lines, the device's facts and the install report, and tells the catalogue of machines which downloads have ended.
 // Made once at the start.
 #include "base/singleton.h"
-#include "engine/event.h"
+#include "engine/core/event.h"
 
 class WebErrands : public Singleton<WebErrands> {
  public:

@@ -5,7 +5,7 @@
 #include "base/game_setting.h"
 #include "base/system_util.h"
 #include "base/times.h"
-#include "engine/stage.h"
+#include "engine/app/stage.h"
 #include "model/game_user.h"
 #include "model/one_signal_push_manager.h"
 

@@ -1,7 +1,7 @@
 // Taking what lies in the inbox.
 #include <algorithm>
 
-#include "engine/files.h"
+#include "engine/io/files.h"
 #include "model/game_user.h"
 #include "model/stat_manager.h"
 #include "net/game_web.h"
@@ -27,7 +27,7 @@ bool accepted(const jsonw::Document* answer) {
   return !GameWeb::isHttpError(answer) && jsonw::GetString(jsonw::getObject(answer, "state"), "CODE") == "OK";
 }
 
-void warnOfFullPurse(uint64_t gems) {
+void warnOfFullBalance(uint64_t gems) {
   constexpr uint64_t kNearlyFull = 900000;
   constexpr char kTold[] = "user_data_gem_war";
   if (gems < kNearlyFull || engine::store().getBool(kTold)) return;
@@ -92,7 +92,7 @@ void InBoxLayer::onPiluGiftAckCallback(Answer answer) {
   const auto coin = jsonw::amount(answer, "coin"), gem = jsonw::amount(answer, "gem");
   if (coin) collectCoins(*coin, pay);
   if (gem) collectGems(*gem, pay);
-  if (gem) warnOfFullPurse(*gem);
+  if (gem) warnOfFullBalance(*gem);
   StatManager::logForStat(kPaidLog, "InBoxLayer::onPiluGiftAckCallback - id:%s, kind:%s, coin:%llu, pay:%llu, gem:%llu",
                           jsonw::GetString(answer, "id").c_str(), jsonw::GetString(answer, "kind").c_str(),
                           static_cast<unsigned long long>(coin.value_or(0)), static_cast<unsigned long long>(pay),

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "engine/action.h"
-#include "engine/event.h"
+#include "engine/anim/action.h"
+#include "engine/core/event.h"
 #include "model/ads_zones.h"
 #include "model/game_user.h"
 #include "net/game_web.h"

@@ -4,7 +4,7 @@
 
 #include "base/json.h"
 #include "base/sound_manager.h"
-#include "engine/event.h"
+#include "engine/core/event.h"
 #include "model/stat_manager.h"
 #include "platform/platform.h"
 #include "session/web_request.h"

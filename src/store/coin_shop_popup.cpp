@@ -1,9 +1,9 @@
 #include "store/coin_shop_popup.h"
 
 #include "base/numbers.h"
-#include "engine/action.h"
-#include "engine/files.h"
-#include "engine/scenefile.h"
+#include "engine/anim/action.h"
+#include "engine/io/files.h"
+#include "engine/scenefile/scenefile.h"
 #include "model/analytics_events.h"
 #include "model/game_user.h"
 #include "model/product_catalogue.h"

@@ -5,14 +5,14 @@
 #include "base/config.h"
 #include "base/game_setting.h"
 #include "base/json.h"
-#include "engine/files.h"
+#include "engine/io/files.h"
 #include "model/app_event.h"
 #include "model/game_db.h"
 #include "model/game_user.h"
 #include "model/product_catalogue.h"
 #include "model/stat_manager.h"
 #include "platform/billing.h"
-#include "slot/core/store_purchase.h"
+#include "slot/core/offers/store_purchase.h"
 
 namespace {
 

@@ -8,7 +8,7 @@
 #include <string>
 
 #include "base/singleton.h"
-#include "engine/event.h"
+#include "engine/core/event.h"
 #include "model/field.h"
 #include "model/iap_result.h"
 

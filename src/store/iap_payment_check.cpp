@@ -10,7 +10,7 @@
 #include "net/game_web.h"
 #include "session/web_mobile_info_parser.h"
 #include "session/web_request.h"
-#include "slot/core/store_purchase.h"
+#include "slot/core/offers/store_purchase.h"
 #include "store/iap_manager.h"
 #include "store/purchase_popups.h"
 #include "ui/parent_scene.h"

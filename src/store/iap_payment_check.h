@@ -8,9 +8,9 @@
 
 #include "base/json.h"
 #include "base/singleton.h"
-#include "engine/event.h"
-#include "engine/ref.h"
-#include "engine/timers.h"
+#include "engine/core/event.h"
+#include "engine/core/ref.h"
+#include "engine/core/timers.h"
 #include "model/iap_result.h"
 
 class PopupLayer;

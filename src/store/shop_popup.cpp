@@ -1,7 +1,7 @@
 #include "store/shop_popup.h"
 
 #include "model/iap_result.h"
-#include "slot/core/store_purchase.h"
+#include "slot/core/offers/store_purchase.h"
 #include "store/iap_manager.h"
 #include "store/iap_payment_check.h"
 #include "ui/progressing_layer.h"

@@ -7,7 +7,7 @@
 #include <string>
 
 #include "base/json.h"
-#include "engine/event.h"
+#include "engine/core/event.h"
 
 void showAdError(int error);  // "errorCode" of an ad's result, other than 0
 

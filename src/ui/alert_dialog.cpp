@@ -1,9 +1,9 @@
 #include "ui/alert_dialog.h"
 
-#include "engine/action.h"
-#include "engine/files.h"
-#include "engine/scenefile.h"
-#include "engine/stage.h"
+#include "engine/anim/action.h"
+#include "engine/app/stage.h"
+#include "engine/io/files.h"
+#include "engine/scenefile/scenefile.h"
 #include "ui/fit_text.h"
 #include "ui/node_list.h"
 

@@ -4,7 +4,7 @@
 #include <functional>
 #include <string>
 
-#include "engine/widgets.h"
+#include "engine/widgets/widgets.h"
 
 class AlertDialog : public engine::Layout {
  public:

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "engine/event.h"
+#include "engine/core/event.h"
 #include "platform/platform.h"
 
 void AlertView::show() {

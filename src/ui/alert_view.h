@@ -3,7 +3,7 @@
 // The alert box of the system around the game. The pressed button comes as "AlertViewNotification" with its code.
 #include <string>
 
-#include "engine/ref.h"
+#include "engine/core/ref.h"
 
 class AlertView : public engine::Ref {
  public:

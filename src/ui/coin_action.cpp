@@ -1,7 +1,7 @@
 #include "ui/coin_action.h"
 
-#include "engine/action.h"
-#include "engine/files.h"
+#include "engine/anim/action.h"
+#include "engine/io/files.h"
 
 namespace act = engine::act;
 

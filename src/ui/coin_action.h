@@ -1,8 +1,8 @@
 #pragma once
 
 // A shower of coins on its way from one node to another.
-#include "engine/draw.h"
-#include "engine/widgets.h"
+#include "engine/gfx/draw.h"
+#include "engine/widgets/widgets.h"
 
 class CoinAction : public engine::Layout {
  public:

@@ -3,7 +3,7 @@
 // One scene file read once and built many times.
 #include <string>
 
-#include "engine/scenefile.h"
+#include "engine/scenefile/scenefile.h"
 
 namespace DesignerLoaderUtil {
 using Data = engine::RefPtr<engine::SceneFile>;

@@ -1,8 +1,8 @@
 #include "ui/indicator_view.h"
 
-#include "engine/action.h"
-#include "engine/files.h"
-#include "engine/stage.h"
+#include "engine/anim/action.h"
+#include "engine/app/stage.h"
+#include "engine/io/files.h"
 
 bool IndicatorView::init() {
   if (!engine::Node::init()) return false;

@@ -3,7 +3,7 @@
 // A small sign of work going on: twelve pictures in a ring.
 #include <vector>
 
-#include "engine/picture.h"
+#include "engine/gfx/picture.h"
 
 class IndicatorView : public engine::Node {
  public:

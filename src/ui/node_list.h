@@ -11,7 +11,7 @@
 #include <initializer_list>
 #include <string_view>
 
-#include "engine/widgets.h"
+#include "engine/widgets/widgets.h"
 
 class NodeSlot {
  public:

@@ -1,7 +1,7 @@
 #include "ui/number_action.h"
 
 #include "base/numbers.h"
-#include "engine/widgets.h"
+#include "engine/widgets/widgets.h"
 
 bool NumberAction::init(unsigned long long from, unsigned long long to, float duration, const std::string& prefix,
                         LabelTarget target) {

@@ -6,7 +6,7 @@
 #include <functional>
 #include <string>
 
-#include "engine/action.h"
+#include "engine/anim/action.h"
 
 enum class LabelTarget : int { Text = 0, BitmapText = 1, AtlasText = 2 };  // kind of the label it writes into
 

@@ -31,10 +31,10 @@
 #include <vector>
 
 #include "base/json.h"
-#include "engine/event.h"
-#include "engine/node.h"
-#include "engine/stage.h"
-#include "engine/widgets.h"
+#include "engine/app/stage.h"
+#include "engine/core/event.h"
+#include "engine/nodes/node.h"
+#include "engine/widgets/widgets.h"
 #include "ui/touch_popup_layer.h"
 
 class PopupLayer;
@@ -207,7 +207,7 @@ class ParentScene : public engine::Layer {
   bool leavePrompt_ = false;  // the scene's own question is up: the back key waits. Cleared at each entry
 
  private:
-  enum class Purse { Coin, Gem };
+  enum class Currency { Coin, Gem };
   struct Flight;
 
   // top bar
@@ -220,12 +220,12 @@ class ParentScene : public engine::Layer {
   bool mayTell();
   void tell(PopupLayer* box, std::function<void(int result)> answered);
   // counters
-  uint64_t held(Purse purse) const;
-  bool credit(Purse purse, uint64_t total, uint64_t added, float seconds, const Counted& counted = {});
-  bool fly(Purse purse, uint64_t total, uint64_t added, float seconds, const Counted& counted);
+  uint64_t held(Currency currency) const;
+  bool credit(Currency currency, uint64_t total, uint64_t added, float seconds, const Counted& counted = {});
+  bool fly(Currency currency, uint64_t total, uint64_t added, float seconds, const Counted& counted);
   void flyOn(Flight flight);
   void land(const Flight& flight);
-  bool flyAlongTop(Purse purse, uint64_t total, uint64_t added, const Counted& counted);
+  bool flyAlongTop(Currency currency, uint64_t total, uint64_t added, const Counted& counted);
   engine::Vec2 placeOf(engine::Node* topNode) const;
   engine::ParticleSystem* addParticle(std::string_view file, engine::Vec2 at, int z, bool gems);
   void endParticle(engine::ParticleSystem* particle);

@@ -2,9 +2,9 @@
 #include <algorithm>
 
 #include "base/numbers.h"
-#include "engine/action.h"
-#include "engine/draw.h"
-#include "engine/files.h"
+#include "engine/anim/action.h"
+#include "engine/gfx/draw.h"
+#include "engine/io/files.h"
 #include "model/game_user.h"
 #include "session/web_mobile_info_parser.h"
 #include "ui/number_action.h"
@@ -17,7 +17,7 @@ constexpr int kMoverZ = 99998, kGlitterZ = 99999;
 constexpr float kRise = 1.4f, kFly = 0.5f, kAfterglow = 1, kPulse = 0.051f;
 constexpr char kMover[] = "common/coin_update_particle.plist", kMover2[] = "common/coin_update_particle1.plist";
 
-struct FlightLook {  // by Purse
+struct FlightLook {  // by Currency
   const char *cloud, *burst;
   const char* target;  // of the top bar
   float pulse;         // how far the target swells
@@ -28,7 +28,7 @@ constexpr FlightLook kLooks[] = {
     {"common/diamond_cloud_fx.plist", "common/diamond_small_fx.plist", "buyGemBtn", 1.25f, -0.125f},
 };
 
-struct TopPath {  // by Purse: along the bar, from the counter's right end to its icon
+struct TopPath {  // by Currency: along the bar, from the counter's right end to its icon
   const char *from, *to;
   float fromWidth, toWidth;  // added, in widths of the node
   float fly, fade, count;    // seconds
@@ -46,7 +46,7 @@ void show(engine::BitmapText* label, uint64_t amount) {
 }  // namespace
 
 struct ParentScene::Flight {
-  Purse purse;
+  Currency currency;
   uint64_t total, added;
   float seconds;
   Counted counted;
@@ -62,7 +62,7 @@ void ParentScene::refreshCoin() {
 // Diamonds of an older version are still to be changed into gems: none to spend until the player has agreed.
 void ParentScene::refreshCash() {
   const GameUser* player = GameUser::getInstance();
-  show(getCashText(), player->getOriginCash() > 0 ? 0 : held(Purse::Gem));
+  show(getCashText(), player->getOriginCash() > 0 ? 0 : held(Currency::Gem));
 }
 
 void ParentScene::refreshLevel() {
@@ -94,20 +94,20 @@ void ParentScene::onWebResUserInfo(engine::Event& event) {
   setUserInfo();
 }
 
-uint64_t ParentScene::held(Purse purse) const {
+uint64_t ParentScene::held(Currency currency) const {
   const GameUser* player = GameUser::getInstance();
-  return purse == Purse::Coin ? player->getCoin() : static_cast<uint64_t>(std::max<int64_t>(player->getGem(), 0));
+  return currency == Currency::Coin ? player->getCoin() : static_cast<uint64_t>(std::max<int64_t>(player->getGem(), 0));
 }
 
 // Writes the new total into the player's record and counts the display up to it.
-bool ParentScene::credit(Purse purse, uint64_t total, uint64_t added, float seconds, const Counted& counted) {
-  const uint64_t before = held(purse);
-  if (purse == Purse::Gem && added != 0 && total != before + added) return false;
-  engine::BitmapText* label = purse == Purse::Coin ? getCoinText() : getCashText();
+bool ParentScene::credit(Currency currency, uint64_t total, uint64_t added, float seconds, const Counted& counted) {
+  const uint64_t before = held(currency);
+  if (currency == Currency::Gem && added != 0 && total != before + added) return false;
+  engine::BitmapText* label = currency == Currency::Coin ? getCoinText() : getCashText();
   engine::stop(label);
   GameUser* player = GameUser::getInstance();
-  if (purse == Purse::Coin) player->setCoin(total);
-  if (purse == Purse::Gem) player->setGem(static_cast<int64_t>(total));
+  if (currency == Currency::Coin) player->setCoin(total);
+  if (currency == Currency::Gem) player->setGem(static_cast<int64_t>(total));
   if (!label) {
     if (counted) counted(0, true);
     return true;
@@ -124,7 +124,7 @@ bool ParentScene::credit(Purse purse, uint64_t total, uint64_t added, float seco
 }
 
 void ParentScene::setCoinAndAction(uint64_t coin, uint64_t, float seconds) {
-  credit(Purse::Coin, coin, 0, seconds);
+  credit(Currency::Coin, coin, 0, seconds);
 }
 
 void ParentScene::stopCoinAction() {
@@ -132,25 +132,25 @@ void ParentScene::stopCoinAction() {
 }
 
 void ParentScene::setCashAndAction(uint64_t gem, uint64_t added, float seconds) {
-  credit(Purse::Gem, gem, added, seconds);
+  credit(Currency::Gem, gem, added, seconds);
 }
 
 // ---- from the middle of the screen: they rise, fly, and the counter counts ----
 
 void ParentScene::setCoinAndParticleAction(uint64_t coin, uint64_t, float seconds, const Counted& counted) {
-  if (!fly(Purse::Coin, coin, 0, seconds > 0 ? 1 : 0, counted) && counted) counted(0, true);
+  if (!fly(Currency::Coin, coin, 0, seconds > 0 ? 1 : 0, counted) && counted) counted(0, true);
 }
 
 bool ParentScene::setCashAndParticleAction(uint64_t gem, uint64_t added, float seconds, const Counted& counted) {
-  return fly(Purse::Gem, gem, added, seconds, counted);
+  return fly(Currency::Gem, gem, added, seconds, counted);
 }
 
-bool ParentScene::fly(Purse purse, uint64_t total, uint64_t added, float seconds, const Counted& counted) {
+bool ParentScene::fly(Currency currency, uint64_t total, uint64_t added, float seconds, const Counted& counted) {
   if (!top_) return false;
   const engine::Vec2 start{size().w / 2, size().h / 2};
-  Flight f{purse, total, added, seconds, counted, nullptr, nullptr};
-  f.mover = addParticle(kMover, start, kMoverZ, purse == Purse::Gem);
-  f.glitter = addParticle(kLooks[int(purse)].cloud, start, kGlitterZ, false);
+  Flight f{currency, total, added, seconds, counted, nullptr, nullptr};
+  f.mover = addParticle(kMover, start, kMoverZ, currency == Currency::Gem);
+  f.glitter = addParticle(kLooks[int(currency)].cloud, start, kGlitterZ, false);
   if (!f.mover || !f.glitter) {
     endParticle(f.mover);
     endParticle(f.glitter);
@@ -161,11 +161,11 @@ bool ParentScene::fly(Purse purse, uint64_t total, uint64_t added, float seconds
 }
 
 void ParentScene::flyOn(Flight f) {
-  const FlightLook& look = kLooks[int(f.purse)];
+  const FlightLook& look = kLooks[int(f.currency)];
   const engine::Vec2 from = f.mover->position();
   endParticle(f.mover);
   endParticle(f.glitter);
-  f.mover = addParticle(kMover2, from, kMoverZ, f.purse == Purse::Gem);
+  f.mover = addParticle(kMover2, from, kMoverZ, f.currency == Currency::Gem);
   f.glitter = addParticle(look.burst, from, kGlitterZ, false);
   engine::Node* target = topNode(look.target);
   if (!f.mover || !f.glitter || !target) {
@@ -186,9 +186,9 @@ void ParentScene::flyOn(Flight f) {
 }
 
 void ParentScene::land(const Flight& f) {
-  const FlightLook& look = kLooks[int(f.purse)];
+  const FlightLook& look = kLooks[int(f.currency)];
   f.mover->stop();  // the last coins sink into the icon
-  if (!credit(f.purse, f.total, f.added, f.seconds, f.counted)) return;
+  if (!credit(f.currency, f.total, f.added, f.seconds, f.counted)) return;
   f.glitter->setPosition(f.mover->position());
   f.glitter->setVisible(true);
   f.glitter->restart();
@@ -199,15 +199,15 @@ void ParentScene::land(const Flight& f) {
 // ---- along the top bar ----
 
 bool ParentScene::setCoinTopParticleAction(uint64_t coin, uint64_t, float, const Counted& counted) {
-  return flyAlongTop(Purse::Coin, coin, 0, counted);
+  return flyAlongTop(Currency::Coin, coin, 0, counted);
 }
 
 bool ParentScene::setGemTopParticleAction(uint64_t gem, uint64_t added, float, const Counted& counted) {
-  return flyAlongTop(Purse::Gem, gem, added, counted);
+  return flyAlongTop(Currency::Gem, gem, added, counted);
 }
 
-bool ParentScene::flyAlongTop(Purse purse, uint64_t total, uint64_t added, const Counted& counted) {
-  const TopPath& path = kTopPaths[int(purse)];
+bool ParentScene::flyAlongTop(Currency currency, uint64_t total, uint64_t added, const Counted& counted) {
+  const TopPath& path = kTopPaths[int(currency)];
   engine::Node *from = topNode(path.from), *to = topNode(path.to);
   if (!from || !to) return false;
   const auto beside = [this](engine::Node* n, float widths) {
@@ -215,13 +215,14 @@ bool ParentScene::flyAlongTop(Purse purse, uint64_t total, uint64_t added, const
     return engine::Vec2{p.x + widths * n->size().w, p.y};
   };
   engine::ParticleSystem* mover =
-      addParticle("common/start_coin1.plist", beside(from, path.fromWidth), kMoverZ, purse == Purse::Gem);
+      addParticle("common/start_coin1.plist", beside(from, path.fromWidth), kMoverZ, currency == Currency::Gem);
   if (!mover) return false;
   mover->setScale(0.5f);
-  mover->run(act::seq(
-      {act::call([this, purse, total, added, counted, path] { credit(purse, total, added, path.count, counted); }),
-       act::moveTo(path.fly, beside(to, path.toWidth)), act::fadeOut(path.fade),
-       act::call([this, mover] { endParticle(mover); })}));
+  mover->run(act::seq({act::call([this, currency, total, added, counted, path] {
+                         credit(currency, total, added, path.count, counted);
+                       }),
+                       act::moveTo(path.fly, beside(to, path.toWidth)), act::fadeOut(path.fade),
+                       act::call([this, mover] { endParticle(mover); })}));
   return true;
 }
 

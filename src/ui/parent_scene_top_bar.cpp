@@ -5,7 +5,7 @@
 #include "base/game_setting.h"
 #include "base/spine_wrapper.h"
 #include "base/times.h"
-#include "engine/action.h"
+#include "engine/anim/action.h"
 #include "model/analytics_events.h"
 #include "model/game_user.h"
 #include "platform/platform.h"

@@ -4,11 +4,11 @@
 
 #include "base/game_setting.h"
 #include "base/numbers.h"
-#include "engine/action.h"
-#include "engine/draw.h"
-#include "engine/files.h"
-#include "engine/scenefile.h"
-#include "engine/stage.h"
+#include "engine/anim/action.h"
+#include "engine/app/stage.h"
+#include "engine/gfx/draw.h"
+#include "engine/io/files.h"
+#include "engine/scenefile/scenefile.h"
 #include "ui/parent_scene.h"
 #include "ui/scene_resource.h"
 

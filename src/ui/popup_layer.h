@@ -17,7 +17,7 @@
 #include <string>
 #include <string_view>
 
-#include "engine/widgets.h"
+#include "engine/widgets/widgets.h"
 #include "ui/node_list.h"
 
 class PopupLayer;

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "engine/action.h"
-#include "engine/files.h"
-#include "engine/stage.h"
+#include "engine/anim/action.h"
+#include "engine/app/stage.h"
+#include "engine/io/files.h"
 #include "ui/parent_scene.h"
 #include "ui/popup_layer.h"
 #include "ui/scene_resource.h"

@@ -23,7 +23,7 @@
 #include <variant>
 #include <vector>
 
-#include "engine/node.h"
+#include "engine/nodes/node.h"
 
 class PopupLayer;
 

@@ -1,9 +1,9 @@
 #include "ui/processing_layer.h"
 
 #include "base/game_setting.h"
-#include "engine/action.h"
-#include "engine/app.h"
-#include "engine/stage.h"
+#include "engine/anim/action.h"
+#include "engine/app/app.h"
+#include "engine/app/stage.h"
 
 namespace act = engine::act;
 

@@ -1,7 +1,7 @@
 #pragma once
 
 // The busy overlay of a scene: dims it, stops all fingers and turns a spinner while the game waits for a server.
-#include "engine/widgets.h"
+#include "engine/widgets/widgets.h"
 
 class ProcessingLayer : public engine::Layout {
  public:

@@ -1,9 +1,9 @@
 #include "ui/progressing_layer.h"
 
 #include "base/spine_wrapper.h"
-#include "engine/files.h"
-#include "engine/scenefile.h"
-#include "engine/stage.h"
+#include "engine/app/stage.h"
+#include "engine/io/files.h"
+#include "engine/scenefile/scenefile.h"
 #include "ui/node_list.h"
 
 namespace {

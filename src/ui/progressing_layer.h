@@ -2,7 +2,7 @@
 
 // The overlay that a popup lays over itself while a purchase, a gift or a bonus is on its way. When the wait is over
 // time it hides itself and raises "ProgressingTimeoutEvent".
-#include "engine/widgets.h"
+#include "engine/widgets/widgets.h"
 
 class ProgressingLayer : public engine::Layout {
  public:

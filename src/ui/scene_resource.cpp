@@ -1,6 +1,6 @@
 #include "ui/scene_resource.h"
 
-#include "engine/stage.h"
+#include "engine/app/stage.h"
 #include "ui/parent_scene.h"
 
 ParentScene* SceneResource::getCurrentScene() const {

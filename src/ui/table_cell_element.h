@@ -1,7 +1,7 @@
 #pragma once
 
 // Tells the one handler of all buttons in a table which row a pressed button belongs to: the button's user object.
-#include "engine/ref.h"
+#include "engine/core/ref.h"
 
 class TableCellElement : public engine::Ref {
  public:

@@ -5,7 +5,7 @@
 #include <functional>
 #include <string>
 
-#include "engine/views.h"
+#include "engine/widgets/views.h"
 #include "ui/designer_loader_util.h"
 
 class TableViewController : public engine::Ref {

@@ -3,7 +3,7 @@
 // An unseen sheet behind an open menu: takes every finger and reports when one is lifted.
 #include <functional>
 
-#include "engine/node.h"
+#include "engine/nodes/node.h"
 
 class TouchPopupLayer : public engine::Layer {
  public:

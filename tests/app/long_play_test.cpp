@@ -28,7 +28,7 @@ class LongPlay : public ::testing::TestWithParam<const char*> {
   }
 
   // Ten thousand spins cost more than anybody owns.
-  std::string fillPurse() {
+  std::string fillBalance() {
     if (GameUser::getInstance()->getCoin() > 3'000'000) return {};
     run({"server", "purse", "90000000"});
     run({"restart"});
@@ -70,7 +70,7 @@ TEST_P(LongPlay, EverySpinEndsAndTheBooksAgree) {
     }
     if (i % 5 == 0) {
       ASSERT_EQ(run({"coins"}), "") << "spin " << i;
-      ASSERT_EQ(fillPurse(), "") << "spin " << i;
+      ASSERT_EQ(fillBalance(), "") << "spin " << i;
     }
   }
   EXPECT_EQ(run({"coins"}), "");

@@ -12,6 +12,8 @@
 #include <sstream>
 #include <string>
 
+#include "tests/paths.h"
+
 namespace {
 
 namespace fs = std::filesystem;
@@ -49,6 +51,9 @@ class CompilerTest : public testing::Test {
     fs::create_directories((in / name).parent_path());
     std::ofstream(in / name) << text;
   }
+  void writeMachine(const std::string& path, const std::string& file, const std::string& text) {
+    write("../machines/" + path + "/" + file, text);
+  }
   Outcome compile() { return run(in.string() + " " + out.string()); }
   std::map<std::string, std::string> made() {
     std::map<std::string, std::string> all;
@@ -60,7 +65,7 @@ class CompilerTest : public testing::Test {
   }
 };
 
-const char* const kMachine = R"({"/%s": {"machine": {"kind": 8, "title": "Demo", "motif": "hills",
+const char* const kMachine = R"({"/%s": {"machine": {"motif": "hills",
   "sky": ["#0E4F78", "#1FA08F", "#E4F59A"], "land": ["#27A577", "#0B5450"],
   "hero": "🦄", "side": ["🦋", "🍄"], "wild": "🌟", "bonus": "🔮", "set": ["🦄", "🦊"]}}})";
 std::string machine(const std::string& path) {
@@ -73,7 +78,7 @@ std::string model(const std::string& symbols) {
 }
 
 TEST(Assets, EveryRecordOfTheGameCompiles) {
-  const Outcome o = run(std::string(SOURCE_DIR) + "/assets " + ASSETS_DIR);
+  const Outcome o = run(sourceDir() + "/assets " + assetsDir());
   EXPECT_EQ(o.code, 0) << o.words;
 }
 
@@ -118,8 +123,9 @@ TEST_F(CompilerTest, OnlyWhatChangedIsMadeAgainAndWhatNobodyNamesGoes) {
 }
 
 TEST_F(CompilerTest, AMachineHasAllSymbolsOfItsModelInSeveralFrames) {
-  write("demo/model.json", model(R"("s1", "jp", "wild")"));
-  write("machines/all.art", machine("demo"));
+  writeMachine("demo", "assets/model.json", model(R"("s1", "jp", "wild")"));
+  writeMachine("demo", "assets/look.art", machine("demo"));
+  writeMachine("demo", "machine.json", R"({"kind": 8, "title": "Demo"})");
   ASSERT_EQ(compile().code, 0);
   rapidjson::Document sheet;
   sheet.Parse(read(out / "demo/icons.plist").c_str());
@@ -134,25 +140,40 @@ TEST_F(CompilerTest, AMachineHasAllSymbolsOfItsModelInSeveralFrames) {
   EXPECT_EQ(frames.size(), 3u);
   for (const char* symbol : {"s1", "jp", "wild"}) EXPECT_GE(frames[symbol], 2) << symbol;
 
-  write("demo/model.json", model(R"("s1", "s10", "wild")"));  // frames are found by how their names begin
+  writeMachine("demo", "assets/model.json",
+               model(R"("s1", "s10", "wild")"));  // frames are found by how their names begin
   const Outcome o = compile();
   EXPECT_EQ(o.code, 1);
   EXPECT_NE(o.words.find("symbol s10 begins with the name of s1"), o.words.npos) << o.words;
 }
 
+TEST_F(CompilerTest, TheCatalogueListsTheFoldersByPlaceAndAKindOnlyOnce) {
+  write("data/lobby.json", "{}");
+  writeMachine("apple", "machine.json", R"({"kind": 3, "title": "Apple", "place": 20})");
+  writeMachine("berry", "machine.json", R"({"kind": 5, "title": "Berry", "place": 10, "channel": "http"})");
+  ASSERT_EQ(compile().code, 0);
+  const std::string made = read(out / "data/lobby.json");
+  EXPECT_LT(made.find("Berry"), made.find(R"("http":true)"));
+  EXPECT_LT(made.find(R"("http":true)"), made.find("Apple"));
+
+  writeMachine("cherry", "machine.json", R"({"kind": 3, "title": "Cherry"})");
+  const Outcome o = compile();
+  EXPECT_EQ(o.code, 1);
+  EXPECT_NE(o.words.find("kind 3 is taken by apple"), o.words.npos) << o.words;
+}
+
 TEST_F(CompilerTest, MachinesToDownloadArePackedInsteadOfShipped) {
-  write("data/lobby.json",
-        R"({"slots": [{"path": "far", "image": "lobby/far.png", "permanent": false, "release": 1.5}]})");
-  write("far/model.json", model(R"("a", "b", "c")"));
-  write("machines/all.art", machine("far"));
+  writeMachine("far", "machine.json", R"({"kind": 8, "title": "Far", "download": true, "release": 1.5})");
+  writeMachine("far", "assets/model.json", model(R"("a", "b", "c")"));
+  writeMachine("far", "assets/look.art", machine("far"));
   ASSERT_EQ(compile().code, 0);
   EXPECT_FALSE(fs::exists(out / "far"));
-  EXPECT_TRUE(fs::exists(out / "lobby/far.png"));
+  EXPECT_TRUE(fs::exists(out / "lobby/slot/far.png"));
   const std::string archive = read(root / "build/archives/far-1.50.zip");
   for (const char* name : {"far/model.json", "far/bg.png", "far/icons.plist"})
     EXPECT_NE(archive.find(name), archive.npos);
 
-  write("data/lobby.json", R"({"slots": [{"path": "far", "permanent": true, "release": 1.5}]})");
+  writeMachine("far", "machine.json", R"({"kind": 8, "title": "Far", "release": 1.5})");
   ASSERT_EQ(compile().code, 0);
   EXPECT_TRUE(fs::exists(out / "far/bg.png"));
   EXPECT_FALSE(fs::exists(root / "build/archives/far-1.50.zip"));

@@ -6,6 +6,7 @@
 #include "base/json_crypto.h"
 #include "base/paths.h"
 #include "tests/base/game_files.h"
+#include "tests/paths.h"
 
 namespace {
 
@@ -81,7 +82,7 @@ TEST_F(DataFiles, AFailedWriteIsToldAndHarmless) {
 class Settings : public GameFiles {
  protected:
   std::string without(const std::string& part, const std::string& instead) {
-    std::string text = engine::files().read(SOURCE_DIR "/config/loopback.json").value();
+    std::string text = engine::files().read(sourceDir() + "/config/loopback.json").value();
     const size_t at = text.find(part);
     EXPECT_NE(at, std::string::npos);
     const std::string path = folder + "/other.json";

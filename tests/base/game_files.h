@@ -11,8 +11,9 @@
 #include <string>
 
 #include "base/config.h"
-#include "engine/files.h"
-#include "engine/loop.h"
+#include "engine/app/loop.h"
+#include "engine/io/files.h"
+#include "tests/paths.h"
 
 struct StillClock : engine::Clock {
   int64_t now = 1'700'000'000'000;
@@ -28,7 +29,7 @@ class GameFiles : public testing::Test {
     engine::files().reset(folder + "/assets", folder + "/player/");
     engine::store().open(folder + "/player/settings.json");
     engine::setClock(clock);
-    loadConfig(SOURCE_DIR "/config/loopback.json");
+    loadConfig(sourceDir() + "/config/loopback.json");
   }
   ~GameFiles() override {
     engine::setClock(nullptr);

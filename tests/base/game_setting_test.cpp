@@ -3,6 +3,7 @@
 
 #include "base/system_util.h"
 #include "tests/base/game_files.h"
+#include "tests/paths.h"
 
 namespace {
 
@@ -114,7 +115,7 @@ TEST_F(Setting, VersionsAndDevice) {
 
   EXPECT_FALSE(device.getUid().empty());
   EXPECT_EQ(device.getFileModifyTime("nothing"), -1);
-  EXPECT_GT(device.getFileModifyTime(SOURCE_DIR "/config/loopback.json"), 0);
+  EXPECT_GT(device.getFileModifyTime(sourceDir() + "/config/loopback.json"), 0);
   EXPECT_TRUE(device.registerLocalPush("a", "b", 1));
   EXPECT_FALSE(device.registerLocalPush("a", "b", 0));
   EXPECT_FALSE(device.registerLocalPush("a", nullptr, 1));

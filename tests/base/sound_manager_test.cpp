@@ -2,7 +2,7 @@
 #include "base/sound_manager.h"
 
 #include "base/game_setting.h"
-#include "engine/audio.h"
+#include "engine/io/audio.h"
 #include "tests/base/game_files.h"
 #include "tests/base/quiet_sound.h"
 

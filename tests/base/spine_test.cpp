@@ -3,7 +3,7 @@
 
 #include "base/spine_effect_layer.h"
 #include "base/spine_wrapper.h"
-#include "engine/stage.h"
+#include "engine/app/stage.h"
 #include "tests/base/game_files.h"
 
 namespace {

@@ -5,7 +5,7 @@
 #include "bonus/lucky_vault_info_layer.h"
 #include "bonus/lucky_vault_main_layer.h"
 #include "bonus/lucky_vault_purchase_info_layer.h"
-#include "engine/event.h"
+#include "engine/core/event.h"
 #include "engine/headless_fixture.h"
 #include "model/game_user.h"
 #include "model/lucky_vault_data.h"

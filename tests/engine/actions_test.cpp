@@ -1,8 +1,8 @@
 // Movements, frame by frame.
 #include <SDL.h>
 
-#include "engine/action.h"
-#include "engine/picture.h"
+#include "engine/anim/action.h"
+#include "engine/gfx/picture.h"
 #include "headless_fixture.h"
 
 namespace engine {

@@ -1,5 +1,5 @@
 // Sounds without a device last as long as their file; with one, the mixer says when they end.
-#include "engine/audio.h"
+#include "engine/io/audio.h"
 
 #include <gtest/gtest.h>
 
@@ -10,7 +10,7 @@
 #include <thread>
 #include <vector>
 
-#include "engine/files.h"
+#include "engine/io/files.h"
 
 namespace engine {
 namespace {

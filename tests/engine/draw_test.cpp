@@ -1,9 +1,9 @@
-#include "engine/draw.h"
+#include "engine/gfx/draw.h"
 
 #include <cmath>
 
 #include "engine/drawn.h"
-#include "engine/widgets.h"
+#include "engine/widgets/widgets.h"
 
 namespace engine {
 namespace {

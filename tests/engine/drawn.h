@@ -6,8 +6,8 @@
 #include <functional>
 #include <string>
 
+#include "engine/gfx/pixels.h"
 #include "engine/headless_fixture.h"
-#include "engine/pixels.h"
 
 namespace engine {
 

@@ -1,5 +1,5 @@
 // Named events: who hears, in which order, and what listeners may do meanwhile.
-#include "engine/event.h"
+#include "engine/core/event.h"
 #include "engine/headless_fixture.h"
 
 namespace engine {

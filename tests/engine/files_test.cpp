@@ -1,5 +1,5 @@
 // Files on a real disk: who is found first, what a failed write leaves behind, and text that people write by hand.
-#include "engine/files.h"
+#include "engine/io/files.h"
 
 #include <gtest/gtest.h>
 #include <sys/resource.h>

@@ -5,10 +5,10 @@
 #include <cstring>
 #include <thread>
 
-#include "engine/action.h"
-#include "engine/event.h"
+#include "engine/anim/action.h"
+#include "engine/core/event.h"
 #include "engine/headless_fixture.h"
-#include "engine/widgets.h"
+#include "engine/widgets/widgets.h"
 
 namespace engine {
 namespace {

@@ -1,9 +1,9 @@
 #include "engine/gallery.h"
 
-#include "engine/action.h"
-#include "engine/draw.h"
-#include "engine/scenefile.h"
-#include "engine/views.h"
+#include "engine/anim/action.h"
+#include "engine/gfx/draw.h"
+#include "engine/scenefile/scenefile.h"
+#include "engine/widgets/views.h"
 
 namespace engine {
 namespace {

@@ -2,7 +2,7 @@
 
 // A screen with one of everything the engine shows: widgets in all their states, text, progress, views, particles,
 // clipping, a popup. Its scene file lies in tests/engine/gallery.
-#include "engine/node.h"
+#include "engine/nodes/node.h"
 
 namespace engine {
 

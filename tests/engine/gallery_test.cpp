@@ -7,6 +7,7 @@
 #include <memory>
 
 #include "engine/headless_fixture.h"
+#include "tests/paths.h"
 
 namespace engine {
 namespace {
@@ -14,7 +15,7 @@ namespace {
 class GalleryTest : public HeadlessTest {
  protected:
   GalleryTest() {
-    files().addSearchPath(SOURCE_DIR "/tests/engine");
+    files().addSearchPath(sourceDir() + "/tests/engine");
     watchLog([](void* who, const std::string& line) { *static_cast<std::string*>(who) += line + "\n"; }, &log);
   }
   ~GalleryTest() override { watchLog(nullptr, nullptr); }
@@ -46,14 +47,14 @@ TEST_F(GalleryTest, EverythingIsSeen) {
   Node* g = add(makeGallery());
   ASSERT_TRUE(g);
   h.frames(90);
-  const char* picture = ASSETS_DIR "/../gallery.png";
+  const std::string picture = assetsDir() + "/../gallery.png";
   const std::string ground = folder.path() + "ground.png";
   ASSERT_TRUE(h.shot(picture));
   EXPECT_EQ(log, "") << "something is missing";
 
   for (const auto& n : g->children()) n->setVisible(n->name() == "sky");
   ASSERT_TRUE(h.shot(ground));
-  const Picture full = read(picture), empty = read(ground.c_str());
+  const Picture full = read(picture.c_str()), empty = read(ground.c_str());
   ASSERT_TRUE(full && empty);
   for (const auto& n : g->children()) {
     Rect box = n->worldBox();

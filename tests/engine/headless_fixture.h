@@ -9,10 +9,11 @@
 #include <string>
 #include <string_view>
 
-#include "engine/app.h"
-#include "engine/files.h"
-#include "engine/node.h"
-#include "engine/stage.h"
+#include "engine/app/app.h"
+#include "engine/app/stage.h"
+#include "engine/io/files.h"
+#include "engine/nodes/node.h"
+#include "tests/paths.h"
 
 namespace engine {
 
@@ -44,7 +45,7 @@ class HeadlessTest : public ::testing::Test {
 
   static AppConfig config(const std::string& writable) {
     AppConfig c;
-    c.assets = ASSETS_DIR;
+    c.assets = assetsDir();
     c.writable = writable;
     c.seed = 1;
     return c;

@@ -1,5 +1,5 @@
 // HTTP against real servers on this machine: what goes out, what counts as an answer, and who is not talked to.
-#include "engine/http.h"
+#include "engine/io/http.h"
 
 #include <atomic>
 #include <chrono>

@@ -1,7 +1,7 @@
 // Place, order and life of nodes.
 #include <cmath>
 
-#include "engine/action.h"
+#include "engine/anim/action.h"
 #include "engine/headless_fixture.h"
 
 namespace engine {

@@ -1,7 +1,7 @@
-#include "engine/action.h"
+#include "engine/anim/action.h"
 #include "engine/drawn.h"
-#include "engine/picture.h"
-#include "engine/widgets.h"
+#include "engine/gfx/picture.h"
+#include "engine/widgets/widgets.h"
 
 namespace engine {
 namespace {

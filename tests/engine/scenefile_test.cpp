@@ -1,11 +1,11 @@
 // Scene files: what becomes of the keys, and what of mistakes.
-#include "engine/scenefile.h"
+#include "engine/scenefile/scenefile.h"
 
 #include <SDL_image.h>
 
-#include "engine/draw.h"
-#include "engine/picture.h"
-#include "engine/views.h"
+#include "engine/gfx/draw.h"
+#include "engine/gfx/picture.h"
+#include "engine/widgets/views.h"
 #include "headless_fixture.h"
 
 namespace engine {

@@ -1,6 +1,7 @@
 // Every scene file that ships with the game: built once without a complaint.
 #include "engine/headless_fixture.h"
-#include "engine/scenefile.h"
+#include "engine/scenefile/scenefile.h"
+#include "tests/paths.h"
 
 namespace engine {
 namespace {
@@ -23,7 +24,7 @@ bool isScene(const rapidjson::Document& d) {  // the other JSON files hold data
 
 TEST_F(ShippedTest, EverySceneBuildsWithoutAComplaint) {
   namespace fs = std::filesystem;
-  const fs::path assets = ASSETS_DIR;
+  const fs::path assets = assetsDir();
   ASSERT_TRUE(fs::exists(assets / "common")) << "build the target \"assets\" first";
   int scenes = 0;
   for (const auto& entry : fs::recursive_directory_iterator(assets)) {

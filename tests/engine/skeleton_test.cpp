@@ -1,7 +1,7 @@
 // Skeletons and movies stand in for artwork: names, lengths and order are what the game relies on.
-#include "engine/skeleton.h"
+#include "engine/anim/skeleton.h"
 
-#include "engine/movie.h"
+#include "engine/anim/movie.h"
 #include "headless_fixture.h"
 
 namespace engine {

@@ -9,7 +9,7 @@
 #include <filesystem>
 #include <limits>
 
-#include "engine/files.h"
+#include "engine/io/files.h"
 
 namespace engine {
 namespace {

@@ -1,6 +1,6 @@
 // Timelines: lengths, ends, events, and where the nodes come to rest.
-#include "engine/picture.h"
-#include "engine/scenefile.h"
+#include "engine/gfx/picture.h"
+#include "engine/scenefile/scenefile.h"
 #include "headless_fixture.h"
 
 namespace engine {

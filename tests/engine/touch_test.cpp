@@ -1,8 +1,8 @@
 // Who gets a finger, and who loses it.
-#include "engine/touch.h"
+#include "engine/app/touch.h"
 
+#include "engine/app/loop.h"
 #include "engine/headless_fixture.h"
-#include "engine/loop.h"
 
 namespace engine {
 namespace {

@@ -1,10 +1,10 @@
 // Scrolling, turning and filling views under real fingers.
-#include "engine/views.h"
+#include "engine/widgets/views.h"
 
 #include <cmath>
 #include <set>
 
-#include "engine/action.h"
+#include "engine/anim/action.h"
 #include "engine/headless_fixture.h"
 
 namespace engine {

@@ -1,5 +1,5 @@
 // Who hears a finger, in which order, and what the widgets make of it.
-#include "engine/widgets.h"
+#include "engine/widgets/widgets.h"
 
 #include <SDL_image.h>
 

@@ -5,6 +5,7 @@
 #include <cstdlib>
 
 #include "engine/headless_fixture.h"
+#include "tests/paths.h"
 
 namespace engine {
 namespace {
@@ -75,7 +76,7 @@ TEST(Window, PlaysAndEnds) {
   setenv("SDL_VIDEODRIVER", "dummy", 1);
   TestFolder folder;
   AppConfig config;
-  config.assets = ASSETS_DIR;
+  config.assets = assetsDir();
   config.writable = folder.path();
   config.window = {667, 575};  // half the design, with bars of 100 above and below
   WindowApp app;

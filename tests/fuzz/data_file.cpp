@@ -5,7 +5,7 @@
 #include "base/cipher.h"
 #include "base/json.h"
 #include "base/json_crypto.h"
-#include "engine/files.h"
+#include "engine/io/files.h"
 #include "tests/net/keys.h"
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {

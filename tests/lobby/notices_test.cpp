@@ -5,6 +5,7 @@
 #include "lobby/machine_notices.h"
 #include "lobby/popups.h"
 #include "lobby/web_popup_layer.h"
+#include "tests/paths.h"
 #include "tests/slot/room/room_visit.h"
 
 namespace {
@@ -26,7 +27,7 @@ class Notices : public RoomVisit {
                                                           .move = 2,
                                                           .appVersion = version,
                                                           .placeholder = box,
-                                                          .localPath = ASSETS_DIR "/lobby/slot/melodyAlleyBg.png",
+                                                          .localPath = assetsDir() + "/lobby/slot/melodyAlleyBg.png",
                                                           .roundType = rule});
   }
   const LobbyItem* item = nullptr;

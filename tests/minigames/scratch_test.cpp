@@ -4,9 +4,10 @@
 
 #include "base/config.h"
 #include "base/numbers.h"
-#include "engine/views.h"
+#include "engine/widgets/views.h"
 #include "minigames/lotto_layer.h"
 #include "minigames/scratch_layer.h"
+#include "tests/paths.h"
 #include "ui/frame_scene.h"
 #include "ui/message_layer.h"
 
@@ -14,7 +15,7 @@ namespace {
 
 class Scratch : public FrameTest {
  protected:
-  Scratch() { loadConfig(SOURCE_DIR "/config/loopback.json"); }
+  Scratch() { loadConfig(sourceDir() + "/config/loopback.json"); }
   ScratchLayer* open(bool bonus, const std::string& bar = "lobby") {
     scene = enter(bar);
     ScratchLayer* popup = ScratchLayer::create(bonus);

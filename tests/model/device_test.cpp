@@ -171,7 +171,7 @@ TEST_F(Device, WhereThePlayerCameFromIsSentUntilTheServerHasIt) {
   EXPECT_FALSE(GameSetting::getInstance()->getInstallLaunch());
 }
 
-TEST_F(Device, EventsOfHigherFloors) {
+TEST_F(Device, EventsOfHigherLayers) {
   int heard = 0;
   engine::Listeners games;
   games.on(EventNews::kAchievement, [&](engine::Event& e) { heard += e.data<EventNews::Achievement>()->propId; });

@@ -6,8 +6,8 @@
 
 #include "base/game_setting.h"
 #include "base/json.h"
-#include "engine/event.h"
-#include "engine/loop.h"
+#include "engine/app/loop.h"
+#include "engine/core/event.h"
 #include "model/app_event.h"
 #include "model/dv_slot_data.h"
 #include "model/event_news.h"
@@ -19,6 +19,7 @@
 #include "model/product_catalogue.h"
 #include "model/vip_info.h"
 #include "tests/base/game_files.h"
+#include "tests/paths.h"
 
 inline jsonw::Document json(const std::string& text) {
   jsonw::Document doc;
@@ -31,7 +32,7 @@ class Model : public GameFiles {
  protected:
   Model() {
     engine::becomeMainThread();
-    engine::files().addSearchPath(SOURCE_DIR "/assets");
+    engine::files().addSearchPath(assetsDir());
     restart();
   }
   // What is in memory is gone, the player's folder stays.

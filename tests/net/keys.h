@@ -5,9 +5,10 @@
 
 #include "base/config.h"
 #include "net/packet_codec.h"
+#include "tests/paths.h"
 
 inline const Config& settings() {
-  static const Config c = loadConfig(SOURCE_DIR "/config/loopback.json");
+  static const Config c = loadConfig(sourceDir() + "/config/loopback.json");
   return c;
 }
 

@@ -6,8 +6,8 @@
 #include <string>
 #include <vector>
 
-#include "engine/app.h"
-#include "engine/event.h"
+#include "engine/app/app.h"
+#include "engine/core/event.h"
 #include "net/client_socket.h"
 #include "net/game_socket.h"
 #include "net/net_crypto.h"

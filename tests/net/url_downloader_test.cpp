@@ -5,7 +5,7 @@
 #include <map>
 #include <set>
 
-#include "engine/files.h"
+#include "engine/io/files.h"
 #include "net/safe_path.h"
 #include "tests/net/web_peer.h"
 #include "tests/net/zip_maker.h"

@@ -15,11 +15,12 @@
 
 #include "base/cipher.h"
 #include "base/config.h"
-#include "engine/event.h"
-#include "engine/http.h"
-#include "engine/loop.h"
+#include "engine/app/loop.h"
+#include "engine/core/event.h"
+#include "engine/io/http.h"
 #include "net/game_web.h"
 #include "tests/engine/loopback_server.h"
+#include "tests/paths.h"
 
 inline std::string webAnswer(std::string_view json) {
   return LoopbackServer::answer("signed_request=" + base::toBase64(json));
@@ -53,7 +54,7 @@ class WebPeer {
         }) {
     engine::becomeMainThread();
     std::ostringstream text;
-    text << std::ifstream(SOURCE_DIR "/config/loopback.json").rdbuf();
+    text << std::ifstream(sourceDir() + "/config/loopback.json").rdbuf();
     std::string config = text.str();
     const std::string origin = "http://127.0.0.1:8080";
     for (size_t at; (at = config.find(origin)) != config.npos;) config.replace(at, origin.size(), server_.url(""));

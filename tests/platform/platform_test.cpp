@@ -10,10 +10,11 @@
 #include <set>
 #include <thread>
 
-#include "engine/files.h"
 #include "engine/headless_fixture.h"
+#include "engine/io/files.h"
 #include "platform/billing.h"
 #include "platform/stand_ins.h"
+#include "tests/paths.h"
 
 namespace platform {
 namespace {
@@ -37,7 +38,7 @@ TEST_F(PlatformTest, TheDeviceNamesOnePlayerFolder) {
   struct stat s;
   ASSERT_EQ(stat((files().writable() + "device").c_str(), &s), 0);
   EXPECT_EQ(s.st_mode & 0777, 0600u);
-  files().reset(ASSETS_DIR, folder.path() + "other");
+  files().reset(assetsDir(), folder.path() + "other");
   EXPECT_NE(device->id(), id) << "another player's folder is another guest";
   EXPECT_EQ(log.find(id), std::string::npos);
   EXPECT_GT(device->freeSpace(), 0);

@@ -3,6 +3,7 @@
 
 #include <random>
 
+#include "tests/paths.h"
 #include "tests/server/small_world.h"
 
 namespace {
@@ -14,7 +15,7 @@ constexpr int64_t kCharge = 30;
 class Gambler {
  public:
   explicit Gambler(Player& p) : player_(p) {
-    std::ifstream in(SOURCE_DIR "/assets/data/level.json");
+    std::ifstream in(sourceDir() + "/assets/data/level.json");
     levels_ = parsed(std::string{std::istreambuf_iterator<char>(in), {}});
   }
 

@@ -4,6 +4,7 @@
 
 #include "base/json.h"
 #include "server/odds/rules.h"
+#include "tests/paths.h"
 #include "tests/server/odds_machine.h"
 
 namespace {
@@ -11,17 +12,18 @@ namespace {
 using odds::Outcome;
 
 std::vector<std::pair<MachinePtr, std::string>> shipped() {  // with their folders
-  std::ifstream in(SOURCE_DIR "/assets/data/lobby.json");
+  std::ifstream in(assetsDir() + "/data/lobby.json");
   jsonw::Document lobby;
   jsonw::parse(lobby, std::string{std::istreambuf_iterator<char>(in), {}});
   std::vector<std::pair<MachinePtr, std::string>> all;
   for (const auto& entry : lobby["slots"].GetArray()) {
     const int kind = jsonw::GetInt(entry, "kind");
-    const std::string rules = SOURCE_DIR "/server/machines/" + std::to_string(kind) + ".json";
-    if (!std::filesystem::exists(rules)) continue;
     const std::string path = jsonw::GetString(entry, "path");
+    const std::string rules = sourceDir() + "/machines/" + path + "/odds.json";
+    if (!std::filesystem::exists(rules)) continue;
     std::string why;
-    all.emplace_back(odds::MachineFile::load(kind, SOURCE_DIR "/assets/" + path + "/model.json", rules, why), path);
+    all.emplace_back(
+        odds::MachineFile::load(kind, sourceDir() + "/machines/" + path + "/assets/model.json", rules, why), path);
     EXPECT_TRUE(all.back().first) << kind << ": " << why;
   }
   EXPECT_GE(all.size(), 4u);
@@ -36,7 +38,7 @@ int64_t winOf(const Outcome& all) {
 // The pay table that players read stands in the machine's scene; the server pays by its own file.
 TEST(PayTables, SayWhatTheServerPays) {
   for (const auto& [machine, path] : shipped()) {
-    std::ifstream in(SOURCE_DIR "/assets/" + path + "/payTable.json");
+    std::ifstream in(sourceDir() + "/machines/" + path + "/assets/payTable.json");
     const std::string page{std::istreambuf_iterator<char>(in), {}};
     EXPECT_NE(page.npos, page.find("on " + std::to_string(machine->lines.size()) + " lines")) << path;
     const auto& symbols = machine->rules().symbols;

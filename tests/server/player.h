@@ -18,7 +18,7 @@
 #include "net/aes256.h"
 #include "net/net_byte_buffer.h"
 #include "net/packet_codec.h"
-#include "server/json_text.h"
+#include "server/web/json_text.h"
 
 using server::Json;
 using server::object;

@@ -12,32 +12,34 @@
 #include <thread>
 
 #include "server/wire/host.h"
+#include "tests/paths.h"
 #include "tests/server/player.h"
 
 constexpr int kSocketMachine = 8, kHttpMachine = 9, kChoosingMachine = 10, kComing = 11;
 
 class SmallWorld {
  public:
-  SmallWorld() : config(loadConfig(SOURCE_DIR "/config/loopback.json")) {
+  SmallWorld() : config(loadConfig(sourceDir() + "/config/loopback.json")) {
     const std::filesystem::path memory = "/dev/shm";  // no waiting for a disk
     const bool there = std::filesystem::is_directory(memory);
     std::string name = ((there ? memory : std::filesystem::temp_directory_path()) / "server-XXXXXX").string();
     folder = mkdtemp(name.data());
-    for (const char* sub : {"assets/data", "assets/demo", "assets/choosing", "home/machines", "archives"}) {
+    for (const char* sub : {"assets/data", "assets/demo", "assets/choosing", "home/server", "home/machines/demo",
+                            "home/machines/choosing", "archives"}) {
       std::filesystem::create_directories(folder + "/" + sub);
     }
     for (const char* file : {"data/vip.json", "data/level.json", "itemInfo.json"}) {
-      std::filesystem::copy_file(std::string(SOURCE_DIR "/assets/") + file, folder + "/assets/" + file);
+      std::filesystem::copy_file(sourceDir() + "/assets/" + file, folder + "/assets/" + file);
     }
-    std::filesystem::copy_file(SOURCE_DIR "/server/rules.json", folder + "/home/rules.json");
+    std::filesystem::copy(sourceDir() + "/server/rules", folder + "/home/server/rules");
     write("assets/data/lobby.json", R"({"slots":[
       {"kind":8,"name":"Demo One","path":"demo","permanent":true,"release":1.0},
       {"kind":9,"name":"Demo Two","path":"demo","permanent":true,"release":1.0,"http":true},
       {"kind":10,"name":"Demo Three","path":"choosing","permanent":true,"release":1.0},
-      {"kind":11,"name":"Demo Four","path":"demo","permanent":true,"release":1.0}],"videopoker":{"kind":1}})");
+      {"kind":11,"name":"Demo Four","path":"coming","permanent":true,"release":1.0}],"videopoker":{"kind":1}})");
     write("assets/demo/model.json", model("false"));
     write("assets/choosing/model.json", model("true"));
-    for (const char* kind : {"8", "9", "10"}) write("home/machines/" + std::string(kind) + ".json", kRules);
+    for (const char* path : {"demo", "choosing"}) write("home/machines/" + std::string(path) + "/odds.json", kRules);
   }
   ~SmallWorld() { std::filesystem::remove_all(folder); }
   SmallWorld(const SmallWorld&) = delete;

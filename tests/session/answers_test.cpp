@@ -1,6 +1,7 @@
 // What the game server's packets do to the player and which events they become, and the words of every question.
 #include "net/net_crypto.h"
 #include "session/game_login_protocol.h"
+#include "tests/paths.h"
 #include "tests/session/loopback_game.h"
 
 namespace {
@@ -96,7 +97,7 @@ class Answers : public testing::Test {
 
   engine::EmptySceneApp app;
   engine::TestFolder folder;
-  engine::Headless game{app, engine::AppConfig{.assets = SOURCE_DIR "/assets", .writable = folder.path(), .seed = 1}};
+  engine::Headless game{app, engine::AppConfig{.assets = assetsDir(), .writable = folder.path(), .seed = 1}};
 };
 
 TEST_F(Answers, ALoginCountsAsAWholeAndForThisPlayerOnly) {

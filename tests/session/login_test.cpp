@@ -1,5 +1,6 @@
 // What the login makes of each answer, of Facebook's moods, and of the links that open the game.
 #include "tests/engine/loopback_server.h"
+#include "tests/paths.h"
 #include "tests/session/loopback_game.h"
 
 namespace {
@@ -23,7 +24,7 @@ class Login : public testing::Test {
   }};
   engine::TestFolder folder;
   engine::EmptySceneApp app;
-  engine::Headless game{app, engine::AppConfig{.assets = SOURCE_DIR "/assets", .writable = folder.path(), .seed = 1}};
+  engine::Headless game{app, engine::AppConfig{.assets = assetsDir(), .writable = folder.path(), .seed = 1}};
 };
 
 TEST_F(Login, OnlyAKnownPlayerIsIn) {

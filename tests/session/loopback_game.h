@@ -19,12 +19,13 @@
 #include "session/request_manager.h"
 #include "session/slot_request.h"
 #include "tests/engine/headless_fixture.h"
+#include "tests/paths.h"
 #include "tests/server/small_world.h"
 #include "tests/session/one_person.h"
 
 // The committed settings, but for the ports.
 inline void useServers(const std::string& folder, int web, int game) {
-  std::string text = engine::files().read(SOURCE_DIR "/config/loopback.json").value_or("");
+  std::string text = engine::files().read(sourceDir() + "/config/loopback.json").value_or("");
   // In two rounds: a free port may hold the digits of a committed one.
   for (const auto& [old, now] : {std::pair<std::string, std::string>{"8080", "<web>"},
                                  {"8443", "<game>"},
@@ -76,7 +77,7 @@ class LoopbackGame : public testing::Test {
     host_.emplace(*server_, std::vector{0}, std::vector{0});
     useServers(world.folder, host_->webPort(), host_->gamePort());
     thread_ = std::thread([this] { host_->run(); });
-    game_.emplace(app_, engine::AppConfig{.assets = SOURCE_DIR "/assets", .writable = world.folder + "/", .seed = 1});
+    game_.emplace(app_, engine::AppConfig{.assets = assetsDir(), .writable = world.folder + "/", .seed = 1});
     for (const char* name :
          {"Slot::Retry", "Slot::Failed", "Slot::HTTP:Auth", "RequestManager::Login::Success",
           "RequestManager::Login::ChangePW", "RequestManager::Socket::Error", "DuplicationUserEvent", "PingEvent"}) {

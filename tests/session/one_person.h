@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/app.h"
-#include "engine/event.h"
+#include "engine/app/app.h"
+#include "engine/core/event.h"
 #include "platform/platform.h"
 #include "session/facebook_result.h"
 

@@ -1,6 +1,7 @@
 // The machines that are served over HTTP, against the real server: the road in, a series, and every way an answer can
 // fail to come.
 #include "tests/engine/loopback_server.h"
+#include "tests/paths.h"
 #include "tests/session/loopback_game.h"
 
 namespace {
@@ -132,7 +133,7 @@ TEST(HttpMachineKeys, AShortOneIsRefused) {
   });
   engine::TestFolder folder;
   engine::EmptySceneApp app;
-  engine::Headless game(app, engine::AppConfig{.assets = SOURCE_DIR "/assets", .writable = folder.path(), .seed = 1});
+  engine::Headless game(app, engine::AppConfig{.assets = assetsDir(), .writable = folder.path(), .seed = 1});
   useServers(folder.path(), std::stoi(server.url("").substr(server.url("").rfind(':') + 1)), 1);
   int answers = 0;
   bool ok = false;

@@ -5,7 +5,7 @@
 
 #include "base/strings.h"
 #include "base/system_util.h"
-#include "engine/stage.h"
+#include "engine/app/stage.h"
 #include "tests/model/model_fixture.h"
 #include "tests/net/web_peer.h"
 #include "tests/server/small_world.h"

@@ -32,7 +32,7 @@ class Inbox : public LobbyVisit {
   }
 };
 
-TEST_F(Inbox, EachKindOfGiftReachesItsPurse) {
+TEST_F(Inbox, EachKindOfGiftReachesItsBalance) {
   const struct {
     const char* gift;
     int coins, gems;

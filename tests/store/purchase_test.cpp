@@ -3,7 +3,7 @@
 #include "model/game_db.h"
 #include "model/iap_result.h"
 #include "platform/billing.h"
-#include "slot/core/store_purchase.h"
+#include "slot/core/offers/store_purchase.h"
 #include "store/iap_manager.h"
 #include "store/iap_payment_check.h"
 #include "store/popups.h"

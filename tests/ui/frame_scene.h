@@ -5,7 +5,7 @@
 
 #include "base/game_setting.h"
 #include "engine/headless_fixture.h"
-#include "engine/scenefile.h"
+#include "engine/scenefile/scenefile.h"
 #include "model/game_user.h"
 #include "ui/parent_scene.h"
 #include "ui/popup_layer.h"

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "engine/headless_fixture.h"
-#include "engine/widgets.h"
+#include "engine/widgets/widgets.h"
 #include "ui/coin_action.h"
 
 namespace {

@@ -1,6 +1,6 @@
 // Overlays that ask for patience.
 #include "engine/headless_fixture.h"
-#include "engine/widgets.h"
+#include "engine/widgets/widgets.h"
 #include "ui/indicator_view.h"
 #include "ui/processing_layer.h"
 #include "ui/progressing_layer.h"

@@ -17,6 +17,7 @@
 #include <thread>
 
 #include "assetc/archive.h"
+#include "assetc/catalogue.h"
 #include "assetc/image.h"
 #include "assetc/kinds.h"
 #include "assetc/records.h"
@@ -28,27 +29,22 @@ namespace fs = std::filesystem;
 namespace {
 
 fs::path root;
-std::map<std::string, CatalogueEntry> catalogue;
+constexpr char kCatalogueFile[] = "data/lobby.json";
 
-void readCatalogue() {
-  catalogue.clear();
-  rapidjson::Document d;
-  std::string fault;
-  if (const std::string text = readFile(root / "data/lobby.json");
-      text.empty() || !readJson(d, text, fault) || !d.IsObject())
-    return;
-  const auto entry = [](const rapidjson::Value& v) {
-    if (!v.IsObject()) return;
-    const auto text = [&](const char* key) {
-      return v.HasMember(key) && v[key].IsString() ? std::string(v[key].GetString()) : std::string();
-    };
-    CatalogueEntry e{text("path"), text("image"), text("background")};
-    if (v.HasMember("permanent")) e.permanent = v["permanent"].IsTrue();
-    if (v.HasMember("release") && v["release"].IsNumber()) e.release = v["release"].GetDouble();
-    if (!e.path.empty()) catalogue[e.path] = e;
-  };
-  if (d.HasMember("slots") && d["slots"].IsArray())
-    for (const auto& one : d["slots"].GetArray()) entry(one);
+fs::path machinesFolder() {
+  return (root / "../machines").lexically_normal();
+}
+
+void listFiles(const fs::path& folder, const std::string& prefix, std::vector<std::string>& files) {
+  std::error_code none;
+  for (auto it = fs::recursive_directory_iterator(folder, none); it != fs::recursive_directory_iterator(); ++it) {
+    const std::string name = it->path().filename().string();
+    if (name[0] == '.' || name.back() == '~') {
+      if (it->is_directory()) it.disable_recursion_pending();
+    } else if (it->is_regular_file()) {
+      files.push_back(prefix + it->path().lexically_relative(folder).string());
+    }
+  }
 }
 
 bool writeWhole(const fs::path& to, const std::string& bytes) {
@@ -112,6 +108,7 @@ class Run {
     const auto start = std::chrono::steady_clock::now();
     const fs::path list = order_.out / ".made";
     if (order_.only.empty()) before_ = readManifest(list);
+    readCatalogue(machinesFolder(), faults_);
     readSource();
     makeAll();
     int archives = 0;
@@ -133,27 +130,21 @@ class Run {
   // Machines that the players download lie apart, as folder and archive: the server needs both.
   fs::path target(const std::string& file) const {
     const auto* e = catalogueEntry(file.substr(0, file.find('/')));
-    return (e && !e->permanent && file.find('/') != std::string::npos && order_.only.empty() ? packed_ : order_.out) /
+    return (e && e->download && file.find('/') != std::string::npos && order_.only.empty() ? packed_ : order_.out) /
            file;
   }
 
   void readSource() {
     std::vector<std::string> files;
-    for (auto it = fs::recursive_directory_iterator(order_.source); it != fs::recursive_directory_iterator(); ++it) {
-      const std::string name = it->path().filename().string();
-      if (name[0] == '.' || name.back() == '~') {
-        if (it->is_directory()) it.disable_recursion_pending();
-      } else if (it->is_regular_file()) {
-        files.push_back(fs::relative(it->path(), order_.source).string());
-      }
-    }
+    listFiles(order_.source, "", files);
+    for (const auto& e : catalogue()) listFiles(machinesFolder() / e.path / "assets", e.path + "/", files);
     std::sort(files.begin(), files.end());
     for (const auto& f : files) {
-      const std::string text = readFile(order_.source / f);
+      const std::string text = readFile(sourceOf(f));
       if (f.ends_with(".art"))
         readRecord(f, text, jobs_, faults_);
       else if (order_.only.empty())
-        copy(f, text);
+        f == kCatalogueFile ? copyCatalogue(text) : copy(f, text);
     }
     std::set<std::string> names;
     std::erase_if(jobs_, [&](const Job& j) {
@@ -173,12 +164,20 @@ class Run {
     owned_[file] = "the hand-written file";
   }
 
+  void copyCatalogue(const std::string& text) {
+    try {
+      copy(kCatalogueFile, withMachines(text));
+    } catch (const Fault& f) {
+      faults_.push_back(std::string(kCatalogueFile) + ": " + f.what());
+    }
+  }
+
   // The recipe, the code behind it and the files it reads.
   static std::string digestOf(const Job& j, const std::string& kind) {
     std::string text = kind + kinds().find(kind)->second.version + writeJson(*j.recipe);
     if (kind == "machine") {
-      text += readFile(root / j.name / "model.json");
-      if (const auto* e = catalogueEntry(j.name)) text += e->image + e->background;
+      text += readFile(sourceOf(j.name + "/model.json"));
+      if (const auto* e = catalogueEntry(j.name)) text += e->title + std::to_string(e->kind);
     }
     return digest(text);
   }
@@ -273,8 +272,9 @@ class Run {
     int count = 0;
     std::set<std::string> names;
     const fs::path archives = order_.out.parent_path() / "archives";
-    for (const auto& [path, e] : catalogue) {
-      if (e.permanent || !fs::exists(packed_ / path)) continue;
+    for (const CatalogueEntry& e : catalogue()) {
+      const std::string& path = e.path;
+      if (!e.download || !fs::exists(packed_ / path)) continue;
       char release[32] = "";
       if (e.release != 0) std::snprintf(release, sizeof release, "-%.2f", e.release);
       const std::string name = path + release + ".zip";
@@ -314,12 +314,11 @@ std::string readFile(const fs::path& p) {
   if (f) all << f.rdbuf();
   return all.str();
 }
-const fs::path& sourceRoot() {
-  return root;
-}
-const CatalogueEntry* catalogueEntry(const std::string& path) {
-  const auto it = catalogue.find(path);
-  return it == catalogue.end() ? nullptr : &it->second;
+
+fs::path sourceOf(const std::string& name) {
+  const size_t slash = name.find('/');
+  const CatalogueEntry* machine = slash == name.npos ? nullptr : catalogueEntry(name.substr(0, slash));
+  return machine ? machinesFolder() / machine->path / "assets" / name.substr(slash + 1) : root / name;
 }
 
 int build(const Order& order) {
@@ -336,7 +335,6 @@ int build(const Order& order) {
     return 1;
   }
   root = order.source;
-  readCatalogue();
   const int result = Run(order).go();
   close(lock);
   return result;

@@ -10,20 +10,13 @@
 namespace art {
 
 struct Order {
-  std::filesystem::path source, out;
-  std::string only{};  // make only names that begin so, and leave all else alone
+  std::filesystem::path source, out;  // the folder machines/ lies beside the source
+  std::string only{};                 // make only names that begin so, and leave all else alone
 };
 int build(const Order& order);  // the program's exit code
 
 // The assets' own files, for recipes that depend on them.
-std::string readFile(const std::filesystem::path& p);  // "" when missing
-const std::filesystem::path& sourceRoot();
-
-struct CatalogueEntry {  // how the lobby knows a machine
-  std::string path, image, background;
-  bool permanent = true;
-  double release = 0;
-};
-const CatalogueEntry* catalogueEntry(const std::string& path);  // null: not in the catalogue
+std::string readFile(const std::filesystem::path& p);     // "" when missing
+std::filesystem::path sourceOf(const std::string& name);  // "plum/x.json" lies in machines/plum/assets/
 
 }  // namespace art

@@ -300,8 +300,8 @@ void landscape(Canvas& c, double w, double h, const Theme& t, double k, int seed
 
 Theme readTheme(Recipe& r) {
   Theme t;
-  t.kind = r.whole("kind", 0), t.stage = r.whole("stage", 0);
-  t.title = r.text("title"), t.motif = r.text("motif", "hills"), t.drape = r.text("drape", "coral");
+  t.stage = r.whole("stage", 0);
+  t.motif = r.text("motif", "hills"), t.drape = r.text("drape", "coral");
   if (!motifs().count(t.motif)) throw Fault("no such motif: " + t.motif);
   if (!findFamily(t.drape)) throw Fault("\"drape\": no such colour family: " + t.drape);
   t.sky = colors(r, "sky", 3), t.land = colors(r, "land", 2);

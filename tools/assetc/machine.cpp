@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "assetc/build.h"
+#include "assetc/catalogue.h"
 #include "assetc/parts.h"
 #include "assetc/records.h"
 #include "assetc/symbols.h"
@@ -36,7 +37,7 @@ std::vector<int64_t> ids(const Value& symbol, const char* key) {
 void readModel(const std::string& path, Recipe& r, Machine& m) {
   rapidjson::Document d;
   std::string fault;
-  const std::string text = readFile(sourceRoot() / path / "model.json");
+  const std::string text = readFile(sourceOf(path + "/model.json"));
   if (!text.empty() && !readJson(d, text, fault)) throw Fault("model.json: " + fault);
   if (text.empty() || !d.IsObject() || !d.HasMember("symbol") || !d["symbol"].IsObject())
     d.Parse(R"({"symbol": {"list": ["s01","s02","s03","s04","s05","s06","s07","s08","s09","s10","s11","s12"],
@@ -284,16 +285,16 @@ void singleParts(const Machine& m, const std::string& in, Files& files) {
 
 // A machine without a model file is still to come: only the lobby shows it.
 Files makeMachine(Recipe& r, const std::string& path) {
-  const Machine m = readMachine(r, path);
+  const CatalogueEntry* e = catalogueEntry(path);
+  if (!e) throw Fault("there is no machines/" + path + "/machine.json");
+  Machine m = readMachine(r, path);
+  m.theme.kind = e->kind, m.theme.title = e->title;
   const Theme& t = m.theme;
   const std::string in = path + "/";
-  const CatalogueEntry* e = catalogueEntry(path);
   Files files;
-  files[e && !e->image.empty() ? e->image : "lobby/slot/" + path + ".png"] =
-      picture(248, 218, 0, 0, [&](Canvas& c) { tile(c, 248, 218, t, true); });
-  if (e && !std::filesystem::exists(sourceRoot() / path / "model.json")) return files;
-  files[e && !e->background.empty() ? e->background : "lobby/slot/" + path + "Bg.png"] =
-      picture(1334, kTall, 0, 0, [&](Canvas& c) { loadingScene(c, t); });
+  files[e->image()] = picture(248, 218, 0, 0, [&](Canvas& c) { tile(c, 248, 218, t, true); });
+  if (!std::filesystem::exists(sourceOf(path + "/model.json"))) return files;
+  files[e->background()] = picture(1334, kTall, 0, 0, [&](Canvas& c) { loadingScene(c, t); });
   files[in + "bg.png"] = picture(1334, kTall, 0, 0, [&](Canvas& c) { stageOf(c, m, false); });
   files[in + "bg_free.png"] = picture(1334, kTall, 0, 0, [&](Canvas& c) { stageOf(c, m, true); });
   singleParts(m, in, files);

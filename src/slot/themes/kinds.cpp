@@ -1,14 +1,13 @@
 #include "slot/themes/kinds.h"
 
-#include "slot/core/slot_machine_factory.h"
-#include "slot/themes/plain/plain_theme.h"
-#include "slot/themes/reroz_iredovu/reroz_iredovu.h"
-#include "slot/themes/zuzez_erazuru/zuzez_erazuru.h"
+#include "slot/core/machine/slot_machine_factory.h"
+#include "slot/themes/plain_theme.h"
+
+void addMachineThemes(SlotMachineFactory& factory);  // written by the build from machines/*/machine.json
 
 void addThemes() {
   SlotMachineFactory& factory = *SlotMachineFactory::getInstance();
   factory.add<PlainTheme>(SlotMachineFactory::kPlain);
   factory.add<PlainTheme>(SlotMachineFactory::kPlainHttp);
-  factory.add<ZuzezErazuru>(2);
-  factory.add<RerozIredovu>(13);
+  addMachineThemes(factory);
 }

@@ -3,8 +3,9 @@
 #include "model/ads_zones.h"
 #include "model/lucky_vault_data.h"
 #include "net/game_web.h"
-#include "slot/core/level_up_layer.h"
 #include "slot/core/machine_fixture.h"
+#include "slot/core/popups/level_up_layer.h"
+#include "tests/paths.h"
 #include "ui/frame_scene.h"
 #include "ui/popups.h"
 
@@ -26,7 +27,7 @@ class GreatMoments : public MachineTest {
   }
   // A web server that nobody can reach.
   void lonely() {
-    std::string settings = engine::files().read(SOURCE_DIR "/config/loopback.json").value_or("");
+    std::string settings = engine::files().read(sourceDir() + "/config/loopback.json").value_or("");
     replaceStr(settings, "8080", "1");
     put("client.json", settings);
     loadConfig(folder.path() + "files/client.json");

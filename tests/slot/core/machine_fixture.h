@@ -7,8 +7,8 @@
 
 #include "base/strings.h"
 #include "engine/headless_fixture.h"
-#include "slot/core/slot_model.h"
-#include "slot/core/slot_spin_data.h"
+#include "slot/core/model/slot_model.h"
+#include "slot/core/model/slot_spin_data.h"
 #include "tests/slot/core/small_machine.h"
 
 // A machine that notes the states it walks through.

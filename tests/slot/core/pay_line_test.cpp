@@ -1,6 +1,6 @@
 // The paths of pay lines: what the light is written along.
 #include "slot/core/machine_fixture.h"
-#include "slot/core/pay_line_node2.h"
+#include "slot/core/pays/pay_line_node2.h"
 
 namespace {
 

@@ -1,5 +1,5 @@
 // The pages of the pay table, turned by an impatient finger.
-#include "engine/views.h"
+#include "engine/widgets/views.h"
 #include "tests/slot/core/machine_fixture.h"
 
 namespace {

@@ -1,8 +1,8 @@
 // What is reckoned before a spin moves: how far reels roll, how long a win is counted.
 #include <gtest/gtest.h>
 
-#include "slot/core/spin_plan.h"
-#include "slot/core/win_ratio.h"
+#include "slot/core/pays/win_ratio.h"
+#include "slot/core/reels/spin_plan.h"
 
 namespace {
 

@@ -2,9 +2,9 @@
 #include <array>
 #include <cmath>
 
-#include "engine/picture.h"
-#include "slot/core/batch_reel.h"
+#include "engine/gfx/picture.h"
 #include "slot/core/machine_fixture.h"
+#include "slot/core/reels/batch_reel.h"
 
 namespace {
 

@@ -7,8 +7,8 @@
 #include <vector>
 
 #include "model/game_user.h"
-#include "slot/core/slot_machine.h"
-#include "slot/core/slot_room.h"
+#include "slot/core/machine/slot_machine.h"
+#include "slot/core/machine/slot_room.h"
 
 struct TestRoom : SlotRoom {
   std::vector<std::string> log;  // reports in order: "start", "stop", "finish", "free game"

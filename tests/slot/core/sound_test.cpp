@@ -1,8 +1,8 @@
 // What is heard of a machine, and what stays silent; and the pictures that it brings for its symbols.
 #include "base/game_setting.h"
 #include "base/sound_manager.h"
-#include "engine/audio.h"
-#include "engine/picture.h"
+#include "engine/gfx/picture.h"
+#include "engine/io/audio.h"
 #include "slot/core/machine_fixture.h"
 #include "tests/base/quiet_sound.h"
 

@@ -1,7 +1,7 @@
 // Spin answers, the queue of their results, and the series of free spins that runs through it.
 #include "slot/core/machine_fixture.h"
-#include "slot/core/slot_spin_data2.h"
-#include "slot/core/slot_spin_data_factory.h"
+#include "slot/core/model/slot_spin_data2.h"
+#include "slot/core/model/slot_spin_data_factory.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 // The thrill before a prize: which reels roll longer, which symbols move, where the light is.
 #include "slot/core/machine_fixture.h"
-#include "slot/core/reel_view.h"
+#include "slot/core/reels/reel_view.h"
 
 namespace {
 

@@ -1,5 +1,5 @@
 // The way of a spin through a machine's steps, from the answer to the end of its display.
-#include "engine/scenefile.h"
+#include "engine/scenefile/scenefile.h"
 #include "slot/core/machine_fixture.h"
 
 namespace {

@@ -2,11 +2,12 @@
 
 // A player in the rooms of three small machines, against the real server on free ports. Fingers and frames by hand.
 #include "session/slot_request.h"
-#include "slot/core/http_slot_scene.h"
-#include "slot/core/slot_loading_scene.h"
-#include "slot/core/slot_machine_factory.h"
-#include "slot/core/slot_model.h"
-#include "slot/core/slot_spin_data.h"
+#include "slot/core/machine/slot_machine_factory.h"
+#include "slot/core/model/slot_model.h"
+#include "slot/core/model/slot_spin_data.h"
+#include "slot/core/room/http_slot_scene.h"
+#include "slot/core/room/slot_loading_scene.h"
+#include "tests/paths.h"
 #include "tests/session/loopback_game.h"
 #include "ui/popup_layer.h"
 #include "ui/processing_layer.h"
@@ -29,13 +30,13 @@ class RoomVisit : public testing::Test {
     }
     startServer();
     useServers(world.folder, web_, game_);
-    h.emplace(app_, engine::AppConfig{.assets = ASSETS_DIR, .writable = world.folder + "/", .seed = 1});
+    h.emplace(app_, engine::AppConfig{.assets = assetsDir(), .writable = world.folder + "/", .seed = 1});
     engine::files().addSearchPath(world.folder + "/assets", true);
     world.write("assets/demo/MainLayer.json", kMachine);
     world.write("assets/choosing/MainLayer.json", kMachine);
     for (const char* file : {"symbols.plist", "symbols.png"}) {
       for (const char* machine : {"/assets/demo/", "/assets/choosing/"}) {
-        std::filesystem::copy_file(std::string(ASSETS_DIR "/starVoyage/") + file, world.folder + machine + file);
+        std::filesystem::copy_file(assetsDir() + "/starVoyage/" + file, world.folder + machine + file);
       }
     }
     SlotMachineFactory::getInstance()->add<PlainMachine>(SlotMachineFactory::kPlain);

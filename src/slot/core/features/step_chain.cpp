@@ -1,9 +1,9 @@
 #include "slot/core/features/step_chain.h"
 
-#include "engine/action.h"
-#include "slot/core/clip.h"
-#include "slot/core/slot_machine.h"
-#include "slot/core/slot_spin_data.h"
+#include "engine/anim/action.h"
+#include "slot/core/machine/clip.h"
+#include "slot/core/machine/slot_machine.h"
+#include "slot/core/model/slot_spin_data.h"
 
 namespace act = engine::act;
 

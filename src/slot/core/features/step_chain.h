@@ -6,8 +6,8 @@
 #include <memory>
 #include <vector>
 
-#include "engine/node.h"
-#include "slot/core/machine_spec.h"
+#include "engine/nodes/node.h"
+#include "slot/core/machine/machine_spec.h"
 
 class SlotMachine;
 

@@ -1,0 +1,151 @@
+#include "server/data/accounts.h"
+
+#include <openssl/crypto.h>
+
+#include <algorithm>
+#include <charconv>
+
+#include "base/cipher.h"
+
+namespace server {
+namespace {
+
+constexpr int64_t kFirstGuest = 1000001;
+constexpr int64_t kMost = 1'000'000'000'000'000'000;  // richer than this nobody gets, and no sum overflows
+
+std::string randomHex(int characters) {
+  return base::toHex(base::randomBytes(characters / 2));
+}
+
+int64_t numberOf(std::string_view id) {  // 0: it holds anything but digits
+  int64_t number = 0;
+  const auto [end, error] = std::from_chars(id.data(), id.data() + id.size(), number);
+  return error == std::errc() && end == id.data() + id.size() ? number : 0;
+}
+
+int64_t within(int64_t have, int64_t change) {  // the part of a change that the balance can take
+  return std::clamp(change, -have, kMost - have);
+}
+
+}  // namespace
+
+std::optional<Account> Accounts::find(int64_t id) {
+  auto r = database_.select(
+      "SELECT social, device, name, coin, cash, gem, level, xp, vip_class, vip_point, payments, next_bonus, next_wheel,"
+      " next_time, welcome_days, bonus_day, lucky FROM account WHERE id = ?",
+      id);
+  if (!r.next()) return std::nullopt;
+  Account a;
+  a.id = id;
+  a.social = r.number(0) != 0;
+  a.device = r.text(1);
+  a.name = r.text(2);
+  a.coin = r.number(3);
+  a.cash = r.number(4);
+  a.gem = r.number(5);
+  a.level = static_cast<int>(r.number(6));
+  a.xp = r.number(7);
+  a.vipClass = static_cast<int>(r.number(8));
+  a.vipPoint = r.number(9);
+  a.payments = r.number(10);
+  a.nextBonus = r.number(11);
+  a.nextWheel = r.number(12);
+  a.nextTime = r.number(13);
+  a.welcomeDays = static_cast<int>(r.number(14));
+  a.bonusDay = static_cast<int>(r.number(15));
+  a.lucky = r.number(16);
+  return a;
+}
+
+std::optional<Account> Accounts::find(std::string_view id) {
+  const int64_t number = numberOf(id);
+  return number > 0 ? find(number) : std::nullopt;
+}
+
+std::optional<Account> Accounts::welcome(const Visitor& v, int64_t now, int64_t firstBonus, int64_t firstWheel) {
+  if (!v.social) {
+    int64_t id = 0;
+    if (auto r = database_.select("SELECT id FROM account WHERE device = ? AND social = 0", v.device); r.next()) {
+      id = r.number(0);
+    }
+    return id ? find(id) : create(v, freeGuestId(), now, firstBonus, firstWheel);
+  }
+  const int64_t id = numberOf(v.id);
+  if (id <= 0) return std::nullopt;
+  std::optional<Account> known = find(id);
+  if (known && (!known->social || (known->device != v.device && !v.vouched))) return std::nullopt;
+  if (!known) return v.vouched ? std::optional(create(v, id, now, firstBonus, firstWheel)) : std::nullopt;
+  if (known->device != v.device) {
+    database_.run("UPDATE account SET device = ?, token = '', sesskey = '', datakey = '' WHERE id = ?", v.device, id);
+    known->device = v.device;
+  }
+  return known;
+}
+
+int64_t Accounts::freeGuestId() {
+  int64_t id = kFirstGuest;
+  if (auto r = database_.select("SELECT max(id) FROM account WHERE social = 0"); r.next()) {
+    id = std::max(id, r.number(0) + 1);
+  }
+  while (find(id)) ++id;  // the social service hands out numbers of its own
+  return id;
+}
+
+Account Accounts::create(const Visitor& v, int64_t id, int64_t now, int64_t firstBonus, int64_t firstWheel) {
+  database_.run(
+      "INSERT INTO account(id, social, device, name, level, vip_class, next_bonus, next_wheel, next_time)"
+      " VALUES(?, ?, ?, ?, ?, ?, ?, ?, ?)",
+      id, v.social, v.device, v.name, first_.level, first_.vipClass, now + firstBonus, now + firstWheel, now);
+  Account made = *find(id);
+  book(made, "start", static_cast<int64_t>(std::min<uint64_t>(first_.coin, kMost)), first_.gem);
+  return made;
+}
+
+void Accounts::book(Account& a, const char* what, int64_t coin, int64_t gem) {
+  coin = within(a.coin, coin);
+  gem = within(a.gem, gem);
+  if (coin == 0 && gem == 0) return;
+  a.coin += coin;
+  a.gem += gem;
+  database_.run("UPDATE account SET coin = ?, gem = ? WHERE id = ?", a.coin, a.gem, a.id);
+  database_.run(
+      "INSERT INTO ledger VALUES(?, ?, ?, ?, 1) ON CONFLICT DO UPDATE SET coin = coin + excluded.coin,"
+      " gem = gem + excluded.gem, times = times + 1",
+      a.id, what, coin, gem);
+}
+
+void Accounts::save(const Account& a) {
+  database_.run(
+      "UPDATE account SET name = ?, cash = ?, level = ?, xp = ?, vip_class = ?, vip_point = ?, payments = ?,"
+      " next_bonus = ?, next_wheel = ?, next_time = ?, welcome_days = ?, bonus_day = ?, lucky = ? WHERE id = ?",
+      a.name, a.cash, a.level, a.xp, a.vipClass, a.vipPoint, a.payments, a.nextBonus, a.nextWheel, a.nextTime,
+      a.welcomeDays, a.bonusDay, a.lucky, a.id);
+}
+
+std::string Accounts::newToken(const Account& a) {
+  std::string token = randomHex(32);
+  database_.run("UPDATE account SET token = ? WHERE id = ?", base::toHex(base::sha1(token)), a.id);
+  return token;
+}
+
+bool Accounts::hasToken(const Account& a, std::string_view token) {
+  auto r = database_.select("SELECT token FROM account WHERE id = ?", a.id);
+  const std::string digest = base::toHex(base::sha1(token));
+  return r.next() && r.text(0).size() == digest.size() &&
+         CRYPTO_memcmp(r.text(0).data(), digest.data(), digest.size()) == 0;
+}
+
+Accounts::Keys Accounts::newKeys(const Account& a) {
+  Keys keys{a.id, randomHex(32), randomHex(40)};
+  database_.run("UPDATE account SET sesskey = '', datakey = '' WHERE device = ?", a.device);
+  database_.run("UPDATE account SET sesskey = ?, datakey = ? WHERE id = ?", keys.session, keys.data, a.id);
+  return keys;
+}
+
+std::optional<Accounts::Keys> Accounts::keysOf(std::string_view device) {
+  auto r = database_.select("SELECT id, sesskey, datakey FROM account WHERE device = ? AND sesskey != ''", device);
+  if (!r.next()) return std::nullopt;
+  return Keys{r.number(0), r.text(1), r.text(2)};
+}
+
+}  // namespace server

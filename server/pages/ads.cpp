@@ -1,0 +1,201 @@
+// Coins for a watched ad. The game names its own key before the ad starts; what it is worth is settled here, then paid
+// once.
+#include "server/pages/pages.h"
+
+namespace server {
+namespace {
+
+constexpr int kRefused = 1, kPaidAlready = 2;
+constexpr size_t kLongestKey = 100;
+constexpr char kBigWin[] = "bigwin";
+constexpr char kVault[] = "luckyvault";  // opens the vault in `mark` instead of paying coins
+
+struct Offer {
+  int64_t origin = 0, reward = 0;  // coins that the ad multiplies, and what they become
+  int64_t mark = 0;                // an ad of this kind is paid once for each
+  int64_t paid() const { return reward - origin; }
+};
+
+const jsonw::Value* zoneOf(const WebCall& c, const std::string& type) {
+  for (const jsonw::Value& zone : jsonw::getArray(c.rules("ads"), "adtype")->GetArray()) {
+    if (jsonw::GetString(zone, "type") == type) return &zone;
+  }
+  return nullptr;
+}
+
+struct Today {
+  int64_t count = 0, last = 0;
+};
+Today today(const WebCall& c, const std::string& type) {
+  auto r = c.core.database.select(
+      "SELECT count(*), coalesce(max(time), 0) FROM ad WHERE user = ? AND type = ? AND paid = 1 AND time >= ?",
+      c.player.id, type, c.today());
+  r.next();
+  return {r.number(0), r.number(1)};
+}
+
+// The range that holds the value; the last one holds all above.
+const jsonw::Value* rangeFor(const jsonw::Value& zone, int64_t value) {
+  const jsonw::Value* found = nullptr;
+  for (const jsonw::Value& range : jsonw::getArray(zone, "info")->GetArray()) {
+    found = &range;
+    if (value <= jsonw::GetInt64(range, "max")) break;
+  }
+  return found;
+}
+
+int64_t multiple(const jsonw::Value& zone, int64_t value, unsigned index = 0) {
+  const jsonw::Value* range = rangeFor(zone, value);
+  const jsonw::Value* list = range ? jsonw::getArray(*range, "multiple") : nullptr;
+  return list && index < list->Size() ? (*list)[index].GetInt64() : 1;
+}
+
+// The last daily bonus, until the next one is due: of the calendar, or of the welcome days before it.
+Offer bonusOffer(const WebCall& c, const jsonw::Value& zone, bool calendar) {
+  const int day = calendar ? c.player.bonusDay : c.player.welcomeDays;
+  if (day == 0 || calendar != (c.player.bonusDay > 0) || c.player.nextBonus <= c.core.now()) return {};
+  const auto index = static_cast<unsigned>(day - 1);
+  const jsonw::Value& pays = *jsonw::getArray(c.rules("bonus"), calendar ? "days" : "welcome");
+  const int64_t pay = pays[index].GetInt64();
+  return {pay, pay * multiple(zone, 0, calendar ? index : 0), c.player.nextBonus};
+}
+
+// Of what was won on the machines and no ad has multiplied yet.
+int64_t wonSince(const WebCall& c) {
+  auto won = c.core.database.select("SELECT coin FROM ledger WHERE user = ? AND what = 'win'", c.player.id);
+  auto used = c.core.database.select(
+      "SELECT coalesce(sum(origin), 0) FROM ad WHERE user = ? AND type = 'bigwin' AND paid = 1", c.player.id);
+  return (won.next() ? won.number(0) : 0) - (used.next() ? used.number(0) : 0);
+}
+
+// Seconds until the next step of the ladder.
+int64_t waitOf(const WebCall& c, const jsonw::Value& zone, const Today& t) {
+  const jsonw::Value* step = t.count > 0 ? rangeFor(zone, t.count) : nullptr;
+  const jsonw::Value* times = step ? jsonw::getArray(*step, "times") : nullptr;
+  return times && !times->Empty() ? c.left(t.last + (*times)[0].GetInt64()) : 0;
+}
+
+// Worth nothing: not now, or nothing to multiply.
+Offer offerOf(const WebCall& c, const std::string& type) {
+  const jsonw::Value* zone = zoneOf(c, type);
+  if (!zone || !jsonw::GetBool(*zone, "active")) return {};
+  const Today t = today(c, type);
+  if (t.count >= jsonw::GetInt64(*zone, "maxCount")) return {};
+  if (type == "sequential") {
+    return waitOf(c, *zone, t) > 0 ? Offer{} : Offer{0, jsonw::GetInt64(*rangeFor(*zone, t.count + 1), "coin")};
+  }
+  if (type == kVault) return {0, 0, c.number("vault_no")};
+  if (type == "levelup") {
+    const auto last = c.core.awards.find(c.player.id);
+    const int64_t award = last == c.core.awards.end() ? 0 : last->second;
+    return {award, award * multiple(*zone, c.player.level), c.player.level};
+  }
+  if (type == "dailyspin_multiplier") {
+    const auto last = c.core.turns.find(c.player.id);
+    const int64_t pay = last == c.core.turns.end() ? 0 : last->second;
+    return {pay, pay * multiple(*zone, 0), c.player.nextWheel};
+  }
+  if (type == "dailybonus" || type == "welcomebonus") return bonusOffer(c, *zone, type == "dailybonus");
+  if (type == kBigWin) {
+    const int64_t win = std::clamp<int64_t>(c.number("bigwincoin"), 0, std::max<int64_t>(0, wonSince(c)));
+    return {win, win * multiple(*zone, win)};
+  }
+  return {0, jsonw::GetInt64(*zone, "coin")};
+}
+
+Json begin(WebCall& c) {
+  const std::string key = c.text("reward_key"), type = c.text("reward_type");
+  const Offer offer = offerOf(c, type);
+  const bool good = type == kVault ? vaultWaits(c, offer.mark) : offer.paid() > 0;
+  if (key.empty() || key.size() > kLongestKey || !good) return object({{"errorCode", kRefused}});
+  c.core.database.run("INSERT OR IGNORE INTO ad VALUES(?, ?, ?, ?, ?, ?, ?, 0)", c.player.id, key, type, offer.origin,
+                      offer.reward, offer.mark, c.core.now());
+  return object({{"errorCode", 0}, {"reward_key", key}, {"reward_type", type}});
+}
+
+struct Ad {
+  std::string type;
+  Offer offer;
+  bool paid = false;
+};
+
+std::optional<Ad> begun(const WebCall& c, const std::string& key) {
+  auto r = c.core.database.select("SELECT type, origin, reward, mark, paid FROM ad WHERE user = ? AND key = ?",
+                                  c.player.id, key);
+  if (!r.next()) return std::nullopt;
+  return Ad{r.text(0), {r.number(1), r.number(2), r.number(3)}, r.number(4) != 0};
+}
+
+bool multipliedBefore(const WebCall& c, const Ad& ad) {
+  auto r = c.core.database.select("SELECT 1 FROM ad WHERE user = ? AND type = ? AND mark = ? AND paid = 1", c.player.id,
+                                  ad.type, ad.offer.mark);
+  return ad.offer.mark != 0 && ad.type != kVault && r.next();
+}
+
+// Several ads may have begun for one offer: the first to end takes it.
+bool stillOffered(const WebCall& c, const jsonw::Value& zone, const Ad& ad) {
+  const Today t = today(c, ad.type);
+  if (ad.paid || t.count >= jsonw::GetInt64(zone, "maxCount") || multipliedBefore(c, ad)) return false;
+  return waitOf(c, zone, t) == 0 && (ad.type != kBigWin || ad.offer.origin <= wonSince(c));
+}
+
+Json finish(WebCall& c) {
+  constexpr int kWatched = 5;
+  const std::string key = c.text("reward_key");
+  const std::optional<Ad> ad = begun(c, key);
+  const jsonw::Value* zone = ad ? zoneOf(c, ad->type) : nullptr;
+  if (!zone || c.number("state") != kWatched) return object({{"errorCode", kRefused}});
+  if (!stillOffered(c, *zone, *ad)) return object({{"errorCode", kPaidAlready}});
+  c.core.database.run("UPDATE ad SET paid = 1, time = ? WHERE user = ? AND key = ?", c.core.now(), c.player.id, key);
+  if (ad->type == kVault)
+    endVaultTime(c, ad->offer.mark);
+  else
+    c.core.accounts.book(c.player, "ad", ad->offer.paid());
+  const Today t = today(c, ad->type);
+  return object({{"errorCode", 0},
+                 {"rewardType", ad->type},
+                 {"rewardKey", key},
+                 {"rewardCoin", ad->offer.reward},
+                 {"originCoin", ad->offer.origin},
+                 {"userCoin", c.player.coin},
+                 {"active", t.count < jsonw::GetInt64(*zone, "maxCount")},
+                 {"remainTime", waitOf(c, *zone, t)},
+                 {"myCount", t.count}});
+}
+
+Json reward(WebCall& c) {
+  return c.text("kind") == "ins" ? begin(c) : finish(c);
+}
+
+// A player who cannot pay the next spin: an ad helps, some times a day.
+Json allIn(WebCall& c) {
+  constexpr char kType[] = "allin";
+  const jsonw::Value* zone = zoneOf(c, kType);
+  const int64_t left = zone ? jsonw::GetInt64(*zone, "maxCount") - today(c, kType).count : 0;
+  Json answer = object({{"key", 0}});
+  if (left > 0) {
+    answer.add("ads", object({{"rewardCoin", jsonw::GetInt64(*zone, "coin")}, {"remainCount", left}}));
+  }
+  return answer;
+}
+
+const Pages kPages{
+    {"/www2/reward.php", reward},
+    {"/api/allin.php", allIn},
+};
+
+}  // namespace
+
+Json adConfigOf(const WebCall& c) {
+  jsonw::Document config;
+  config.CopyFrom(c.rules("ads"), config.GetAllocator());
+  for (jsonw::Value& zone : config["adtype"].GetArray()) {
+    const Today t = today(c, jsonw::GetString(zone, "type"));
+    zone["myCount"] = t.count;
+    zone["remainTime"] = waitOf(c, zone, t);
+    zone["active"] = jsonw::GetBool(zone, "active") && t.count < jsonw::GetInt64(zone, "maxCount");
+  }
+  return object({{"config", Json::raw(jsonw::toJsonString(config))}});
+}
+
+}  // namespace server

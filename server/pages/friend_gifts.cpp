@@ -1,0 +1,113 @@
+// Small presents between players who signed in with the social service. Each lies in the inbox for some days.
+#include <algorithm>
+
+#include "base/numbers.h"
+#include "server/pages/pages.h"
+
+namespace server {
+namespace {
+
+int64_t rule(const WebCall& c, const char* name) {
+  return jsonw::GetInt64(c.rules("friendGift"), name);
+}
+
+// "5,7" as numbers; what is none is left out.
+std::vector<int64_t> idsIn(std::string_view text) {
+  std::vector<int64_t> ids;
+  while (!text.empty()) {
+    const size_t end = std::min(text.find(','), text.size());
+    if (const auto id = scanNumber<int64_t>(text.substr(0, end))) ids.push_back(*id);
+    text.remove_prefix(std::min(end + 1, text.size()));
+  }
+  return ids;
+}
+
+Json sentList(WebCall& c) {
+  std::vector<Json> gifts;
+  auto r =
+      c.core.database.select("SELECT user, max(time) FROM friend_gift WHERE sender = ? GROUP BY user", c.player.id);
+  while (r.next()) gifts.push_back(object({{"to", std::to_string(r.number(0))}, {"last", r.number(1)}}));
+  return object({{"gift", gifts}});
+}
+
+bool mayGive(const WebCall& c, int64_t to) {
+  const std::optional<Account> friendly = c.core.accounts.find(to);
+  if (!c.player.social || !friendly || !friendly->social || to == c.player.id) return false;
+  auto r = c.core.database.select("SELECT 1 FROM friend_gift WHERE sender = ? AND user = ? AND time > ?", c.player.id,
+                                  to, c.core.now() - rule(c, "every"));
+  return !r.next();
+}
+
+Json give(WebCall& c) {
+  std::vector<Json> sent;
+  for (const int64_t to : idsIn(c.text("tousers"))) {
+    if (!mayGive(c, to)) continue;
+    c.core.database.run("INSERT INTO friend_gift(user, sender, time) VALUES(?, ?, ?)", to, c.player.id, c.core.now());
+    sent.push_back(object({{"status", "sent"}, {"to", std::to_string(to)}}));
+  }
+  return sent;
+}
+
+Json list(WebCall& c) {
+  std::vector<Json> gifts;
+  const int64_t keep = rule(c, "keep");
+  auto r = c.core.database.select(
+      "SELECT g.sender, coalesce(nullif(a.name, ''), 'A friend'), g.time FROM friend_gift g JOIN account a"
+      " ON a.id = g.sender WHERE g.user = ? AND g.taken = 0 AND g.time > ? ORDER BY g.id",
+      c.player.id, c.core.now() - keep);
+  while (r.next()) {
+    gifts.push_back(object({{"type", "3"},
+                            {"sender", std::to_string(r.number(0))},
+                            {"sender_name", r.text(1)},
+                            {"expiry", r.number(2) + keep}}));
+  }
+  return object({{"recverid", std::to_string(c.player.id)}, {"list", gifts}});
+}
+
+// The sender's oldest gift; 0: none.
+int64_t waitingFrom(const WebCall& c, int64_t sender) {
+  auto r = c.core.database.select(
+      "SELECT id FROM friend_gift WHERE user = ? AND sender = ? AND taken = 0 AND time > ? ORDER BY id LIMIT 1",
+      c.player.id, sender, c.core.now() - rule(c, "keep"));
+  return r.next() ? r.number(0) : 0;
+}
+
+Json take(WebCall& c) {
+  const FriendGifts today = friendGiftsOf(c);
+  int64_t count = 0;
+  for (const int64_t sender : idsIn(c.text("sender"))) {
+    const int64_t id = today.taken + count < today.most ? waitingFrom(c, sender) : 0;
+    if (id == 0) continue;
+    c.core.database.run("UPDATE friend_gift SET taken = ? WHERE id = ?", c.core.now(), id);
+    ++count;
+  }
+  const int64_t pay = count * rule(c, "coin");
+  c.core.accounts.book(c.player, "friend gift", pay);
+  return object({{"totpay", pay}, {"coin", std::to_string(c.player.coin)}});
+}
+
+Json friendGift(WebCall& c) {
+  constexpr struct {
+    std::string_view job;
+    Json (*run)(WebCall&);
+  } kJobs[] = {{"sentlist", sentList}, {"set", give}, {"list", list}, {"get", take}};
+  for (const auto& j : kJobs) {
+    if (j.job != c.text("job")) continue;
+    return object({{"state", object({{"CODE", "OK"}, {"MESSAGE", ""}})}, {"body", j.run(c)}});
+  }
+  return object({{"state", object({{"CODE", "FAIL"}, {"MESSAGE", "unknown job"}})}});
+}
+
+const Pages kPages{{"/DVGift.php", friendGift}};
+
+}  // namespace
+
+FriendGifts friendGiftsOf(const WebCall& c) {
+  auto r = c.core.database.select(
+      "SELECT coalesce(sum(taken >= ?), 0), coalesce(sum(taken = 0 AND time > ?), 0) FROM friend_gift WHERE user = ?",
+      c.today(), c.core.now() - rule(c, "keep"), c.player.id);
+  r.next();
+  return {r.number(0), rule(c, "most"), r.number(1)};
+}
+
+}  // namespace server

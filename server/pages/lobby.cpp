@@ -1,0 +1,110 @@
+// What the loading scene and the lobby ask for: machines, ranks, timers, shops, advertisements.
+#include "server/pages/pages.h"
+
+namespace server {
+namespace {
+
+const char* yes(bool b) {
+  return b ? "Y" : "N";
+}
+
+Json machineList(const WebCall& c) {
+  std::vector<Json> list;
+  for (const Machine& m : c.core.data.machines()) {
+    list.push_back(object({{"kind", m.kind},
+                           {"slotname", m.name},
+                           {"slotcode", std::to_string(m.kind)},
+                           {"is_new", "N"},
+                           {"is_comming", yes(!m.file)},
+                           {"is_jackpot", yes(m.file && !m.file->jackpots.empty())},
+                           {"is_featured", yes(static_cast<bool>(m.file))},
+                           {"is_view_dt", 0},
+                           {"remain_day", 0}}));
+  }
+  return list;
+}
+
+Json jackpotList(WebCall& c) {
+  Json all = object();
+  for (const Machine& m : c.core.data.machines()) {
+    if (!m.file || m.file->jackpots.empty()) continue;
+    all.add(std::to_string(m.kind), object({{"last_jp", std::to_string(c.play.jackpots(m).back())}}));
+  }
+  return all;
+}
+
+// The classes as the game stores them when they come from the server: every number as a text.
+Json vipTable(const WebCall& c) {
+  std::vector<Json> list;
+  for (const auto& entry : c.core.data.vipClasses().GetArray()) {
+    Json row = object();
+    for (const auto& [name, value] : entry.GetObject()) {
+      row.add(name.GetString(), value.IsString() ? value.GetString() : jsonw::toJsonString(value));
+    }
+    list.push_back(row);
+  }
+  return list;
+}
+
+Json vaultsWithRules(const WebCall& c) {
+  Json vaults = vaultsOf(c);
+  for (const auto& kind : c.rules("vaults").GetArray()) {
+    const std::string name = jsonw::GetString(kind, "name");
+    vaults.add("winToUp_" + name, jsonw::GetInt64(kind, "coin"));
+    vaults.add("openTime_" + name, jsonw::GetInt64(kind, "open"));
+    vaults.add("openGem_" + name, jsonw::GetInt64(kind, "gem"));
+  }
+  return vaults;
+}
+
+Json mobileInfo(WebCall& c) {
+  Json answer = object({{"profile", profileOf(c.player)},
+                        {"jackpot", jackpotList(c)},
+                        {"timebonus", timeBonusOf(c)},
+                        {"inbox", inboxOf(c)},
+                        {"vipinfo", object({{"vip", vipOf(c)}, {"deal", std::vector<int>()}})},
+                        {"daily", dailyOf(c)},
+                        {"slot_list_mobile", machineList(c)},
+                        {"luckyvault", vaultsWithRules(c)},
+                        {"ad_config", adConfigOf(c)},
+                        {"coinshop_items", shopOf(c, "coin")},
+                        {"gemshop_items", shopOf(c, "gem")}});
+  if (c.number("mobile_config") == 1) {
+    answer.add("mobile_config",
+               object({{"iteminfo", Json::raw(jsonw::toJsonString(c.core.data.items()))}, {"vipinfo", vipTable(c)}}));
+  }
+  Section::addAll(Section::MobileInfo, c, answer);
+  return answer;
+}
+
+// The lobby appends the machines that "popular" leaves out; its other tabs show exactly what they are given.
+Json rank(WebCall& c) {
+  std::map<int64_t, int64_t> counts;
+  auto all = c.core.database.select("SELECT kind, sum(count) FROM spins GROUP BY kind");
+  while (all.next()) counts[all.number(0)] = all.number(1);
+
+  Json popular = object(), own = object();
+  std::vector<Json> classic, recommend;
+  for (const Machine& m : c.core.data.machines()) {
+    const int64_t spins = counts[m.kind];
+    const Json entry = object({{"kind", m.kind}, {"spins", spins}});
+    if (m.file || spins > 0) popular.add(std::to_string(m.kind), entry);
+    if (m.file) recommend.push_back(entry);
+    if (m.file && m.file->reels == 3) classic.push_back(entry);
+  }
+  auto mine = c.core.database.select("SELECT kind, count FROM spins WHERE user = ?", c.player.id);
+  while (mine.next()) own.add(mine.text(0), object({{"kind", mine.text(0)}, {"spins", mine.text(1)}}));
+
+  Json answer = object({{"popular", popular}, {std::to_string(c.player.id), own}});
+  if (!recommend.empty()) answer.add("recommend", recommend).add("classic", classic.empty() ? recommend : classic);
+  return answer;
+}
+
+const Pages kPages{
+    {"/api/mobile_info.php", mobileInfo},
+    {"/slot/slot_rank_mobile.php", rank},
+};
+
+}  // namespace
+
+}  // namespace server

@@ -1,0 +1,44 @@
+#include "server/pages/support.h"
+
+#include "base/strings.h"
+
+namespace server {
+namespace {
+
+constexpr size_t kLongest = 4000;  // bytes of a letter
+constexpr int64_t kMostWaiting = 20;
+
+std::string fieldOf(std::string_view form, std::string_view name) {
+  while (!form.empty()) {
+    const std::string_view pair = form.substr(0, form.find('&'));
+    if (pair.starts_with(name) && pair.substr(name.size()).starts_with('=')) {
+      return UriDecode(std::string(pair.substr(name.size() + 1)));
+    }
+    form.remove_prefix(std::min(form.size(), pair.size() + 1));
+  }
+  return {};
+}
+
+int64_t waiting(Core& core, int64_t player) {
+  auto r = core.database.select("SELECT count(*) FROM letter WHERE user = ? AND answered = 0", player);
+  return r.next() ? r.number(0) : 0;
+}
+
+}  // namespace
+
+void keepLetter(Core& core, std::string_view form) {
+  const std::string text = fieldOf(form, "msg");
+  Transaction whole(core.database);
+  const std::optional<Account> from = core.accounts.find(fieldOf(form, "userid"));
+  if (!from || text.empty() || text.size() > kLongest || waiting(core, from->id) >= kMostWaiting) return;
+  core.database.run("INSERT INTO letter(user, text, time) VALUES(?, ?, ?)", from->id, text, core.now());
+  whole.commit();
+}
+
+std::string answerToLetters(const WebCall& c) {
+  if (waiting(c.core, c.player.id) == 0) return {};
+  c.core.database.run("UPDATE letter SET answered = 1 WHERE user = ?", c.player.id);
+  return UriEncode(jsonw::GetString(c.rules("support"), "answer"));
+}
+
+}  // namespace server

@@ -1,0 +1,128 @@
+// The three vaults that lucky wins fill, that time unlocks and that gems open at once.
+#include <array>
+
+#include "server/pages/pages.h"
+
+namespace server {
+namespace {
+
+constexpr int kSlots = 3;
+
+struct Vault {
+  int kind = 0;         // 0: none; from 1 on the kinds of the rules
+  int64_t started = 0;  // server time; 0: not yet
+};
+
+using Vaults = std::array<Vault, kSlots + 1>;  // from 1
+
+Vaults read(const WebCall& c) {
+  Vaults vaults;
+  auto r = c.core.database.select("SELECT slot, kind, started FROM vault WHERE user = ?", c.player.id);
+  while (r.next()) vaults[static_cast<size_t>(r.number(0))] = {static_cast<int>(r.number(1)), r.number(2)};
+  return vaults;
+}
+
+const jsonw::Value& rulesOf(const WebCall& c, const Vault& v) {
+  return c.rules("vaults")[static_cast<rapidjson::SizeType>(v.kind - 1)];
+}
+
+int64_t left(const WebCall& c, const Vault& v) {
+  return v.started ? std::max<int64_t>(0, v.started + jsonw::GetInt64(rulesOf(c, v), "open") - c.core.now()) : 0;
+}
+
+// The full price, less by the part of the time that has passed.
+int64_t priceOf(const WebCall& c, const Vault& v) {
+  const int64_t full = jsonw::GetInt64(rulesOf(c, v), "gem");
+  return v.started ? full * left(c, v) / std::max<int64_t>(1, jsonw::GetInt64(rulesOf(c, v), "open")) : full;
+}
+
+void write(WebCall& c, int slot, const Vault& v) {
+  c.core.database.run("INSERT OR REPLACE INTO vault VALUES(?, ?, ?, ?)", c.player.id, slot, v.kind, v.started);
+}
+
+int freeSlot(const WebCall& c) {  // 0: none
+  const Vaults vaults = read(c);
+  for (int slot = 1; slot <= kSlots; ++slot) {
+    if (vaults[static_cast<size_t>(slot)].kind == 0) return slot;
+  }
+  return 0;
+}
+
+// The greater the win in bets, the better the vault.
+int kindFor(const WebCall& c, int64_t bets) {
+  const jsonw::Value& kinds = c.rules("vaults");
+  int kind = 1;
+  while (kind < static_cast<int>(kinds.Size()) && bets >= jsonw::GetInt64(rulesOf(c, {kind, 0}), "below")) ++kind;
+  return kind;
+}
+
+// After a lucky win. The server remembers it, so a vault comes once and only when there was one.
+Json won(WebCall& c) {
+  const int64_t bets = std::exchange(c.player.lucky, 0);
+  c.core.accounts.save(c.player);
+  const bool lucky = bets >= jsonw::GetInt64(c.core.data.rules(), "lucky");
+  const int slot = lucky ? freeSlot(c) : 0;
+  if (slot) write(c, slot, {kindFor(c, bets), 0});
+  return vaultsOf(c).add("retcode", slot ? "ok" : lucky ? "full" : "fail").add("vault_new", slot);
+}
+
+// Starts a vault's time, one vault after the other, or opens one: for nothing when its time is up, else for gems.
+Json claim(WebCall& c) {
+  constexpr int kStart = 1, kOpen = 2;
+  const int64_t wish = c.number("kind"), slot = c.number("vault_no");
+  Vaults vaults = read(c);
+  Vault none;
+  Vault& v = slot >= 1 && slot <= kSlots ? vaults[static_cast<size_t>(slot)] : none;
+  int64_t gems = 0, coins = 0;
+  const bool busy = std::any_of(vaults.begin(), vaults.end(), [](const Vault& other) { return other.started != 0; });
+  if (v.kind && wish == kStart && !busy) {
+    write(c, static_cast<int>(slot), {v.kind, c.core.now()});
+  } else if (v.kind && wish == kOpen) {
+    gems = v.started && left(c, v) == 0 ? 0 : priceOf(c, v);
+    if (gems <= c.player.gem) {
+      coins = jsonw::GetInt64(rulesOf(c, v), "coin");
+      c.core.accounts.book(c.player, "vault", coins, -gems);
+      c.core.database.run("DELETE FROM vault WHERE user = ? AND slot = ?", c.player.id, slot);
+    }
+  }
+  Json answer = vaultsOf(c).add("kind", wish);
+  if (coins > 0) answer.add("paycoin", coins).add("usercoin", c.player.coin);
+  if (coins > 0 && gems > 0) answer.add("paygem", gems).add("usergem", c.player.gem);
+  return answer;
+}
+
+const Pages kPages{
+    {"/event/luckyvault/luckyvault.php", won},
+    {"/event/luckyvault/claim.php", claim},
+};
+
+}  // namespace
+
+bool vaultWaits(const WebCall& c, int64_t slot) {
+  if (slot < 1 || slot > kSlots) return false;
+  const Vault v = read(c)[static_cast<size_t>(slot)];
+  return v.kind != 0 && (v.started == 0 || left(c, v) > 0);
+}
+
+void endVaultTime(WebCall& c, int64_t slot) {
+  if (!vaultWaits(c, slot)) return;
+  Vault v = read(c)[static_cast<size_t>(slot)];
+  v.started = c.core.now() - jsonw::GetInt64(rulesOf(c, v), "open");
+  write(c, static_cast<int>(slot), v);
+}
+
+Json vaultsOf(const WebCall& c) {
+  Json answer = object();
+  const Vaults vaults = read(c);
+  for (size_t i = 1; i < vaults.size(); ++i) {
+    const Vault& v = vaults[i];
+    const std::string name = "vault" + std::to_string(i);
+    answer.add(name, v.kind);
+    answer.add(name + "_remain", v.kind ? left(c, v) : 0);
+    answer.add(name + "_gem", v.kind ? priceOf(c, v) : 0);
+    answer.add(name + "_open", v.started ? 1 : 0);
+  }
+  return answer;
+}
+
+}  // namespace server

@@ -1,0 +1,230 @@
+#include "server/slots/slot_play.h"
+
+#include <sstream>
+#include <stdexcept>
+
+namespace server {
+
+// ---- Playing
+
+std::string SlotPlay::refusal(const Account& a, const Machine& m, const Bet& bet) const {
+  if (!m.file->takes(bet.bet, bet.line)) return "a bet that the machine does not offer";
+  return bet.charge() > a.coin ? "too few coins" : "";
+}
+
+SlotPlay::Drawn SlotPlay::spin(Account& a, const Machine& m, const Bet& bet, const std::string& script) {
+  core_.accounts.book(a, "bet", -bet.charge());
+  const odds::Table before = table(a, m);
+  odds::Table after = before;
+  Drawn drawn{odds::spin(*m.file, {bet.bet, bet.line, script}, after, core_.random), 0};
+  check(m, drawn.outcome.results);
+  store(a, m, before, after);
+  drawn.award = advance(a, bet.charge(), drawn.outcome.levelUp);
+  core_.accounts.book(a, "level", drawn.award);
+  if (drawn.award > 0) core_.awards[a.id] = drawn.award;
+  a.lucky = 0;
+  for (const odds::Result& r : drawn.outcome.results) {
+    if (r.freeSpins == 0) a.lucky = std::max(a.lucky, r.win / bet.charge());
+  }
+  core_.accounts.save(a);
+  core_.database.run("INSERT INTO spins VALUES(?, ?, 1) ON CONFLICT DO UPDATE SET count = count + 1", a.id, m.kind);
+  return drawn;
+}
+
+std::vector<odds::Result> SlotPlay::freeGames(Account& a, const Machine& m, const std::string& games, int choice) {
+  const odds::Table before = table(a, m);
+  odds::Table after = before;
+  odds::Outcome outcome = odds::freeGames(*m.file, games, choice, after, core_.random);
+  check(m, outcome.results);
+  store(a, m, before, after);
+  return std::move(outcome.results);
+}
+
+int64_t SlotPlay::advance(Account& a, int64_t charge, bool levelUp) {
+  a.xp += std::max<int64_t>(1, charge / 100);
+  if (levelUp) a.xp = std::max(a.xp, core_.data.level(a.level).need);
+  int64_t award = 0;
+  while (a.level < core_.data.lastLevel() && a.xp >= core_.data.level(a.level).need) {
+    a.xp -= core_.data.level(a.level).need;
+    award += core_.data.level(a.level).award;
+    ++a.level;
+  }
+  a.xp = std::min(a.xp, core_.data.level(a.level).need - 1);  // the last level never ends
+  return award;
+}
+
+void SlotPlay::check(const Machine& m, const std::vector<odds::Result>& results) const {
+  if (results.empty()) throw std::logic_error("machine " + std::to_string(m.kind) + " decided nothing");
+  for (const odds::Result& r : results) {
+    const std::string fault = odds::faultOf(*m.file, r);
+    if (!fault.empty()) core_.log("machine " + std::to_string(m.kind) + " shows a faulty result: " + fault);
+  }
+}
+
+std::string SlotPlay::nextScript(const Account& a, const std::string& asked) {
+  if (!core_.config.server.control) return {};
+  auto& waiting = core_.scripts[a.id];
+  if (!asked.empty()) {
+    std::istringstream names(asked);
+    waiting.assign(std::istream_iterator<std::string>(names), {});
+  }
+  if (waiting.empty()) return {};
+  std::string first = waiting.front();
+  waiting.pop_front();
+  return first;
+}
+
+bool SlotPlay::hasPlayed(const Account& a) {
+  return core_.database.select("SELECT 1 FROM spins WHERE user = ? LIMIT 1", a.id).next();
+}
+
+// ---- What a machine keeps between spins
+
+odds::Table SlotPlay::table(const Account& a, const Machine& m) {
+  odds::Table t;
+  auto values = core_.database.select("SELECT value FROM jackpot WHERE kind = ? ORDER BY number", m.kind);
+  while (values.next()) t.jackpots.push_back(values.real(0));
+  for (size_t i = t.jackpots.size(); i < m.file->jackpots.size(); ++i) {
+    t.jackpots.push_back(static_cast<double>(m.file->jackpots[i].start));
+  }
+  auto text = core_.database.select("SELECT text FROM memory WHERE user = ? AND kind = ?", a.id, m.kind);
+  if (text.next()) t.memory = text.text(0);
+  return t;
+}
+
+void SlotPlay::store(const Account& a, const Machine& m, const odds::Table& before, const odds::Table& after) {
+  for (size_t i = 0; i < after.jackpots.size(); ++i) {
+    if (i < before.jackpots.size() && before.jackpots[i] == after.jackpots[i]) continue;
+    core_.database.run("INSERT OR REPLACE INTO jackpot VALUES(?, ?, ?)", m.kind, i, after.jackpots[i]);
+  }
+  if (before.memory == after.memory) return;
+  core_.database.run("INSERT OR REPLACE INTO memory VALUES(?, ?, ?)", a.id, m.kind, after.memory);
+}
+
+std::vector<int64_t> SlotPlay::jackpots(const Machine& m) {
+  std::vector<int64_t> whole;
+  for (const double value : table({}, m).jackpots) whole.push_back(static_cast<int64_t>(value));
+  return whole;
+}
+
+std::map<std::string, std::string> SlotPlay::meters(const Account& a, const Machine& m) {
+  return odds::meters(*m.file, table(a, m));
+}
+
+// ---- Series
+
+std::optional<Series> SlotPlay::series(const Account& a, int kind) {
+  auto r = core_.database.select("SELECT bet, line, chan, won, games, last FROM series WHERE user = ? AND kind = ?",
+                                 a.id, kind);
+  if (!r.next()) return std::nullopt;
+  return Series{
+      {r.number(0), static_cast<int>(r.number(1)), static_cast<int>(r.number(2))}, r.number(3), r.text(4), r.text(5)};
+}
+
+void SlotPlay::keep(const Account& a, int kind, const Series& s) {
+  core_.database.run("INSERT OR REPLACE INTO series VALUES(?, ?, ?, ?, ?, ?, ?, ?)", a.id, kind, s.bet.bet, s.bet.line,
+                     s.bet.chan, s.won, s.games, s.last);
+}
+
+void SlotPlay::keepResult(const Account& a, int kind, int number, int64_t win, const std::string& answer) {
+  core_.database.run("INSERT INTO result VALUES(?, ?, ?, ?, ?)", a.id, kind, number, win, answer);
+}
+
+std::optional<SlotPlay::Kept> SlotPlay::nextResult(const Account& a, int kind) {
+  auto r = core_.database.select(
+      "SELECT number, win, answer FROM result WHERE user = ? AND kind = ? ORDER BY number LIMIT 1", a.id, kind);
+  if (!r.next()) return std::nullopt;
+  return Kept{static_cast<int>(r.number(0)), r.number(1), r.text(2)};
+}
+
+void SlotPlay::dropResult(const Account& a, int kind, int number) {
+  core_.database.run("DELETE FROM result WHERE user = ? AND kind = ? AND number = ?", a.id, kind, number);
+}
+
+void SlotPlay::dropSeries(const Account& a, int kind) {
+  core_.database.run("DELETE FROM result WHERE user = ? AND kind = ?", a.id, kind);
+  core_.database.run("DELETE FROM series WHERE user = ? AND kind = ?", a.id, kind);
+}
+
+void SlotPlay::payOut(Account& a, const Machine& m) {
+  const std::optional<Series> owed = series(a, m.kind);
+  if (!owed) return;
+  int64_t won = 0;
+  if (!owed->games.empty()) {
+    for (const odds::Result& r : freeGames(a, m, owed->games, 0)) won += r.win;
+  }
+  auto rest = core_.database.select("SELECT sum(win) FROM result WHERE user = ? AND kind = ?", a.id, m.kind);
+  if (rest.next()) won += rest.number(0);
+  core_.accounts.book(a, "win", won);
+  dropSeries(a, m.kind);
+}
+
+// ---- Lost answers
+
+LostAnswers::LostAnswers(Database& d) : database_(d) {
+  auto r = d.select("SELECT max(number) FROM answer");  // a receipt names one answer for ever
+  if (r.next()) last_ = r.number(0);
+}
+
+std::optional<LostAnswers::Owed> LostAnswers::repeat(int64_t user, const std::string& request) {
+  Owed owed;
+  {
+    auto r = database_.select("SELECT number, request, answers FROM answer WHERE user = ? AND gone = 0", user);
+    if (!r.next()) return std::nullopt;
+    owed.receipt = {user, r.number(0)};
+    const auto arrived = gone_.find(user);
+    if (arrived != gone_.end() && arrived->second == r.number(0)) return std::nullopt;
+    std::istringstream lines(r.text(1) == request ? r.text(2) : "");
+    for (std::string line; std::getline(lines, line);) owed.answers.push_back(line);
+  }
+  if (!owed.answers.empty()) return owed;
+  database_.run("UPDATE answer SET gone = 1 WHERE user = ?", user);
+  return std::nullopt;
+}
+
+Receipt LostAnswers::keep(int64_t user, const std::string& request, const std::vector<std::string>& answers) {
+  std::string lines;  // compact JSON has no line break of its own
+  for (const std::string& answer : answers) lines += answer + '\n';
+  database_.run("INSERT OR REPLACE INTO answer VALUES(?, ?, ?, ?, 0)", user, ++last_, request, lines);
+  return {user, last_};
+}
+
+void LostAnswers::flush() {
+  if (gone_.empty()) return;
+  Transaction all(database_);
+  for (const auto& [user, number] : gone_) {
+    database_.run("UPDATE answer SET gone = 1 WHERE user = ? AND number = ?", user, number);
+  }
+  all.commit();
+  gone_.clear();
+}
+
+// ---- Answers
+
+Json paysOf(const odds::Result& r) {
+  std::vector<Json> pays;
+  for (const odds::Pay& p : r.pays) {
+    Json pay = object({{"line", p.line}, {"pos", static_cast<int64_t>(p.cells)}, {"pay", p.pay}, {"oripay", p.before}});
+    for (const auto& [name, value] : p.extra) pay.add(name, value);
+    pays.push_back(pay);
+  }
+  return pays;
+}
+
+void addExtra(Json& answer, const std::map<std::string, std::string>& extra) {
+  for (const auto& [name, value] : extra) answer.add(name, Json::raw(value));
+}
+
+std::string halved(const std::string& answer) {
+  jsonw::Document doc;
+  jsonw::parse(doc, answer);
+  for (const char* list : {"symbols", "syms", "freewheel", "extras"}) {
+    if (const jsonw::Value* found = jsonw::getArray(doc, list)) {
+      auto& array = const_cast<jsonw::Value&>(*found);
+      for (auto left = array.Size() / 2; array.Size() > left;) array.PopBack();
+    }
+  }
+  return jsonw::toJsonString(doc);
+}
+
+}  // namespace server

@@ -1,0 +1,99 @@
+#pragma once
+
+// Money and memory of the slot machines, the same for both channels: takes the charge, lets the evaluator decide, moves
+// levels and jackpots, and keeps what a player has won but not seen yet. Callers hold a transaction.
+#include <map>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "server/core.h"
+#include "server/web/json_text.h"
+
+namespace server {
+
+struct Bet {
+  int64_t bet = 0;  // per line
+  int line = 0, chan = 0;
+  int64_t charge() const { return bet * line; }
+};
+
+// A series that its player has not seen to the end.
+struct Series {
+  Bet bet;
+  int64_t won = 0;
+  std::string games;  // free games that wait for the player's choice; the evaluator's own text
+  std::string last;   // the last answer that was shown
+};
+
+class SlotPlay {
+ public:
+  explicit SlotPlay(Core& core) : core_(core) {}
+
+  struct Drawn {
+    odds::Outcome outcome;
+    int64_t award = 0;  // for levels reached, already booked
+  };
+  // Why a spin cannot be played, "" when it can.
+  std::string refusal(const Account& a, const Machine& m, const Bet& bet) const;
+  // Books the charge and the award, not the wins.
+  Drawn spin(Account& a, const Machine& m, const Bet& bet, const std::string& script);
+  std::vector<odds::Result> freeGames(Account& a, const Machine& m, const std::string& games, int choice);
+
+  std::optional<Series> series(const Account& a, int kind);
+  void keep(const Account& a, int kind, const Series& s);
+  void keepResult(const Account& a, int kind, int number, int64_t win, const std::string& answer);
+  struct Kept {
+    int number = 0;
+    int64_t win = 0;
+    std::string answer;
+  };
+  std::optional<Kept> nextResult(const Account& a, int kind);
+  void dropResult(const Account& a, int kind, int number);
+  void dropSeries(const Account& a, int kind);
+  // Pays everything that the player has won there and never asked for.
+  void payOut(Account& a, const Machine& m);
+
+  std::vector<int64_t> jackpots(const Machine& m);
+  std::map<std::string, std::string> meters(const Account& a, const Machine& m);
+  // The next result that was named for this player, "" for none. `asked`: names in the request itself.
+  std::string nextScript(const Account& a, const std::string& asked);
+  bool hasPlayed(const Account& a);
+
+ private:
+  odds::Table table(const Account& a, const Machine& m);
+  void store(const Account& a, const Machine& m, const odds::Table& before, const odds::Table& after);
+  int64_t advance(Account& a, int64_t charge, bool levelUp);
+  void check(const Machine& m, const std::vector<odds::Result>& results) const;
+
+  Core& core_;
+};
+
+// The last machine answer of every player, in case it never arrives: the client then repeats its request, gets the same
+// answer and is charged nothing.
+class LostAnswers {
+ public:
+  explicit LostAnswers(Database& d);
+  struct Owed {
+    std::vector<std::string> answers;
+    Receipt receipt;
+  };
+  // The answers to this very request, when they are still owed. Any other request gives up the claim.
+  std::optional<Owed> repeat(int64_t user, const std::string& request);
+  Receipt keep(int64_t user, const std::string& request, const std::vector<std::string>& answers);
+  void forget(int64_t user) { repeat(user, {}); }
+  void goneOut(const Receipt& r) { gone_[r.player] = r.number; }
+  void flush();  // makes what has gone out last beyond this process
+
+ private:
+  Database& database_;
+  int64_t last_ = 0;
+  std::map<int64_t, int64_t> gone_;  // player, answer
+};
+
+// Members that both channels write alike.
+Json paysOf(const odds::Result& r);
+void addExtra(Json& answer, const std::map<std::string, std::string>& extra);
+std::string halved(const std::string& answer);  // its lists too short, on purpose
+
+}  // namespace server

@@ -1,0 +1,248 @@
+// Reads skeleton files and plays their animations one after the other.
+#include "engine/anim/skeleton.h"
+
+#include <algorithm>
+#include <cmath>
+#include <deque>
+
+#include "engine/gfx/stand_in.h"
+#include "engine/io/files.h"
+
+namespace engine {
+
+namespace {
+
+using Json = rapidjson::Value;
+
+constexpr float kSlack = 1e-4f;     // seconds
+constexpr float kShortest = kStep;  // of a round, so that a loop of nothing lets go
+
+struct Anim {
+  float seconds = 1;
+  Track moves;
+  RefPtr<SpriteFrame> picture;
+};
+struct Skin {
+  std::optional<Color> tint{};
+  RefPtr<SpriteFrame> picture;
+};
+
+std::string fileName(std::string_view path) {
+  path.remove_prefix(path.rfind('/') + 1);
+  return std::string(path.substr(0, path.rfind('.')));
+}
+
+bool readObject(std::string_view file, rapidjson::Document& d) {
+  const auto text = files().read(file);
+  return text && parseRelaxed(d, *text, file) && d.IsObject();
+}
+
+const Json* member(const Json& o, const char* key) {
+  const auto m = o.IsObject() ? o.FindMember(key) : Json::ConstMemberIterator();
+  return o.IsObject() && m != o.MemberEnd() ? &m->value : nullptr;
+}
+
+// The frames of the atlas are its own: two skeletons may use the same names.
+class Atlas {
+ public:
+  bool read(std::string_view file) {
+    if (!readObject(file, json_)) return false;
+    const std::string base(file.substr(0, file.rfind('.')));
+    const Json* list = member(json_, "frames");
+    if (list && list->IsObject() && !list->ObjectEmpty()) texture_ = textures().load(base + ".png");
+    if (list && list->IsObject() && !list->ObjectEmpty() && !texture_) texture_ = textures().load(base + ".webp");
+    return true;
+  }
+  RefPtr<SpriteFrame> get(const Json* name) const {
+    if (!name || !name->IsString()) return nullptr;
+    const Json* list = member(json_, "frames");
+    const Json* box = list ? member(*list, name->GetString()) : nullptr;
+    if (!texture_ || !box || !box->IsArray() || box->Size() != 4) return pictureFrame(name->GetString());
+    float v[4] = {};
+    for (rapidjson::SizeType i = 0; i < 4; ++i) v[i] = (*box)[i].IsNumber() ? (*box)[i].GetFloat() : 0;
+    return SpriteFrame::create(texture_.get(), {v[0], v[1], v[2], v[3]}, name->GetString());
+  }
+
+ private:
+  rapidjson::Document json_;
+  RefPtr<Texture> texture_;
+};
+
+}  // namespace
+
+struct SkeletonData::State {
+  std::string name;
+  Size size{200, 200};
+  RefPtr<SpriteFrame> picture;
+  std::map<std::string, Anim, std::less<>> anims;
+  std::map<std::string, Skin, std::less<>> skins;
+  bool anyName = true;  // no list of animations: each exists and lasts a second
+  Anim any;
+
+  void readAnim(const std::string& animation, const Json& v, const Atlas& atlas);
+  void readSkin(const std::string& skin, const Json& v, const Atlas& atlas);
+  const Anim* find(std::string_view animation) const {
+    const auto it = anims.find(animation);
+    if (it != anims.end()) return &it->second;
+    return anyName && !animation.empty() ? &any : nullptr;
+  }
+};
+
+SkeletonData::~SkeletonData() = default;
+
+SkeletonData* SkeletonData::load(std::string_view skeleton, std::string_view atlasFile) {
+  rapidjson::Document json;
+  Atlas atlas;
+  if (!readObject(skeleton, json) || !atlas.read(atlasFile)) {
+    logf("skeleton %.*s: it or its atlas is missing or bad", static_cast<int>(skeleton.size()), skeleton.data());
+    return nullptr;
+  }
+  SkeletonData* data = new SkeletonData;  // its first reference ends with this frame
+  data->autorelease();
+  data->state_ = std::make_unique<State>();
+  State& s = *data->state_;
+  s.name = fileName(skeleton);
+  s.picture = atlas.get(member(json, "pic"));
+  const Json* size = member(json, "size");
+  if (size && size->IsArray() && size->Size() == 2 && (*size)[0].IsNumber() && (*size)[1].IsNumber()) {
+    s.size = {(*size)[0].GetFloat(), (*size)[1].GetFloat()};
+  }
+  if (const Json* anims = member(json, "anims"); anims && anims->IsObject()) {
+    s.anyName = false;
+    for (const auto& m : anims->GetObject()) s.readAnim(m.name.GetString(), m.value, atlas);
+  }
+  if (const Json* skins = member(json, "skins"); skins && skins->IsObject()) {
+    for (const auto& m : skins->GetObject()) s.readSkin(m.name.GetString(), m.value, atlas);
+  }
+  return data;
+}
+
+void SkeletonData::State::readAnim(const std::string& animation, const Json& v, const Atlas& atlas) {
+  Anim& a = anims[animation];
+  const Json* seconds = v.IsNumber() ? &v : member(v, "s");
+  if (seconds && seconds->IsNumber()) a.seconds = std::max(seconds->GetFloat(), 0.0f);
+  a.picture = atlas.get(member(v, "pic"));
+  const Json* effects = member(v, "fx");
+  if (!effects || !effects->IsString()) return;
+  addEffects(
+      a.moves, effects->GetString(), static_cast<int>(std::lround(a.seconds / kStep)),
+      [&](const std::string& what) { logf("skeleton %s, \"%s\": %s", name.c_str(), animation.c_str(), what.c_str()); });
+}
+
+void SkeletonData::State::readSkin(const std::string& skin, const Json& v, const Atlas& atlas) {
+  Skin& s = skins[skin];
+  const Json* tint = member(v, "tint");
+  Color c;
+  if (tint && tint->IsString() && parseColor(tint->GetString(), c)) s.tint = c;
+  s.picture = atlas.get(member(v, "pic"));
+}
+
+bool SkeletonData::has(std::string_view animation) const {
+  return state_->find(animation);
+}
+
+float SkeletonData::seconds(std::string_view animation) const {
+  const Anim* a = state_->find(animation);
+  return a ? a->seconds : 0;
+}
+
+struct Skeleton::State {
+  struct Next {
+    std::string name;
+    bool loop = false;
+  };
+  RefPtr<SkeletonData> data;
+  const Skin* skin = nullptr;  // null: the plain look
+  const Anim* anim = nullptr;  // on show, also when it has ended; null: the first pose
+  std::string name;            // what runs; "" when nothing does
+  float at = 0;                // seconds
+  bool loop = false;
+  std::deque<Next> queue;
+  Actor actor;
+
+  void start(std::string_view animation, bool again, float from) {
+    anim = data->state_->find(animation);
+    name = anim ? animation : "";
+    loop = again;
+    at = from;
+  }
+};
+
+Skeleton::Skeleton() : state_(std::make_unique<State>()) {}
+Skeleton::~Skeleton() = default;
+
+Skeleton* Skeleton::create(SkeletonData* data) {
+  return make<Skeleton>(data);
+}
+
+bool Skeleton::init(SkeletonData* data) {
+  if (!data || !Node::init()) return false;
+  state_->data = data;
+  setAnchor({0.5f, 0.5f});
+  setSize(data->state_->size);
+  return true;
+}
+
+void Skeleton::setSkin(std::string_view name) {
+  const auto& skins = state_->data->state_->skins;
+  const auto it = skins.find(name);
+  state_->skin = it == skins.end() ? nullptr : &it->second;
+}
+
+void Skeleton::play(std::string_view animation, bool loop) {
+  state_->queue.clear();
+  state_->start(animation, loop, 0);
+  startUpdate();
+}
+
+void Skeleton::queue(std::string_view animation, bool loop) {
+  if (!state_->data->has(animation)) return;
+  if (state_->name.empty()) return play(animation, loop);
+  state_->queue.push_back({std::string(animation), loop});
+}
+
+const std::string& Skeleton::current() const {
+  return state_->name;
+}
+
+void Skeleton::enter() {
+  if (!state_->name.empty()) startUpdate();  // leaving the tree has ended it
+  Node::enter();
+}
+
+void Skeleton::update(float dt) {
+  State& s = *state_;
+  s.at += dt;
+  while (!s.name.empty()) {
+    const float length = std::max(s.anim->seconds, kShortest);
+    if (s.at < length - kSlack) return;
+    const float over = std::max(s.at - length, 0.0f);
+    if (!s.queue.empty()) {
+      const State::Next next = std::move(s.queue.front());
+      s.queue.pop_front();
+      s.start(next.name, next.loop, over);
+    } else if (s.loop) {
+      s.at = over;
+    } else {
+      s.at = length;
+      s.name.clear();
+    }
+  }
+  stopUpdate();
+}
+
+void Skeleton::draw(Renderer& r, const Affine& world, float alpha) {
+  State& s = *state_;
+  const SkeletonData::State& data = *s.data->state_;
+  Actor::Look look{data.picture.get(), "", color()};
+  if (s.skin && s.skin->picture) look.picture = s.skin->picture.get();
+  if (s.anim && s.anim->picture) look.picture = s.anim->picture.get();
+  if (s.skin && s.skin->tint) {
+    const Color t = *s.skin->tint, c = look.tint;
+    look.tint = {uint8_t(c.r * t.r / 255), uint8_t(c.g * t.g / 255), uint8_t(c.b * t.b / 255)};
+  }
+  if (!look.picture) look.words = s.name.empty() ? data.name : data.name + "\n" + s.name;
+  s.actor.draw(r, size(), look, s.anim ? poseAt(s.anim->moves, s.at / kStep) : Pose{}, world, alpha);
+}
+
+}  // namespace engine

@@ -1,0 +1,92 @@
+// One frame after the other, and a clean start and end around them.
+#include "engine/app/loop.h"
+
+#include <random>
+
+#include "engine/anim/action.h"
+#include "engine/app/stage.h"
+#include "engine/io/audio.h"
+#include "engine/io/files.h"
+#include "engine/io/http.h"
+#include "engine/nodes/node_work.h"
+
+namespace engine {
+namespace {
+
+// Stands still; the loop moves the time on by one step a frame.
+struct FrameClock : Clock {
+  int64_t start = nowMs();
+  int64_t ms() const override { return start; }
+};
+
+}  // namespace
+
+Loop::Loop(App& app, const AppConfig& config, bool headless)
+    : app_(app), headless_(headless), ownClock_(headless && !config.clock) {
+  becomeMainThread();
+  setClock(ownClock_ ? std::make_shared<FrameClock>() : config.clock);
+  files().reset(config.assets, config.writable);
+  store().open(files().writable() + "settings.json");
+  rng().seed(config.seed != 0 ? config.seed : std::random_device{}());
+  audio().setHeadless(headless);
+  stage().setDesign({1334, 750});
+  setOutput(config.window);
+}
+
+Loop::~Loop() {
+  stage().clear();
+  actionRunner().clear();
+  Timers::cancelEverywhere();
+  httpStop();
+  clearMainQueue();
+  while (Ref::drainPool()) {
+  }
+  audio().stopAll();
+  store().flush();
+  setClock(nullptr);
+}
+
+bool Loop::launch() {
+  if (!app_.launch()) return false;
+  stage().switchNow();
+  return true;
+}
+
+void Loop::tick() {
+  ++frames_;
+  if (ownClock_) moveClock(frames_ * 1000 / 60 - (frames_ - 1) * 1000 / 60);
+  audio().step(kStep);
+}
+
+void Loop::advance() {
+  runMainQueue(headless_);
+  Timers::stepAll();
+  actionRunner().step(kStep);
+  Ref::drainPool();
+  stage().switchNow();
+}
+
+void Loop::save() {
+  if (!store().changed() || --saveAgain_ > 0) return;
+  saveAgain_ = store().flush() ? 0 : 60;
+}
+
+bool Loop::ended() const {
+  return stage().ended_;
+}
+
+void Loop::setOutput(Size pixels) {
+  stage().frame_ = pixels;
+}
+
+void Loop::draw(Renderer& r) {
+  r.begin(stage().design(), stage().frame());
+  stage().draw(r);
+  r.end();
+}
+
+void Loop::key(Key k) {
+  raise(kKeyEvent, k);
+}
+
+}  // namespace engine

@@ -1,0 +1,151 @@
+// How a finger finds its holders, and how they lose it.
+#include "engine/app/touch.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "engine/app/stage.h"
+#include "engine/nodes/node_work.h"
+
+namespace engine {
+namespace {
+
+bool insideBox(Size box, const Affine& world, Vec2 p) {
+  const bool flat = std::abs(world.a * world.d - world.b * world.c) < 1e-9f;
+  return box.w > 0 && box.h > 0 && !flat && Rect{0, 0, box.w, box.h}.contains(world.inverse()(p));
+}
+
+}  // namespace
+
+void TouchDispatcher::began(int finger, Vec2 p) {
+  cancelled(finger);  // its end was lost
+  Node* scene = stage().running();
+  if (!scene) return;
+  // Who is asked is settled first: those asked may change the tree.
+  std::vector<Candidate> found;
+  collect(scene, {}, p, true, found);
+  Finger& f = fingers_[finger];
+  f.info = {finger, p, p};
+  for (const Candidate& c : found)
+    if (c.node->onStage() && offer(c, f)) break;
+  if (f.holders.empty()) fingers_.erase(finger);
+}
+
+// Front to back: children before their parent, but those of negative z lie behind its picture.
+void TouchDispatcher::collect(Node* n, const Affine& parent, Vec2 p, bool reachable, std::vector<Candidate>& found) {
+  const Affine world = parent * n->transform();
+  const bool shown = reachable && n->visible();
+  const auto& order = n->drawingOrder();
+  const bool below = shown && !order.empty() && n->reaches(p);
+  size_t i = order.size();
+  for (; i > 0 && order[i - 1]->z() >= 0; --i) collect(order[i - 1], world, p, below, found);
+  const bool hit = shown && insideBox(n->size(), world, p);
+  if (hit || (n->work_ && !n->work_->touches.empty())) found.push_back({n, hit});
+  for (; i > 0; --i) collect(order[i - 1], world, p, below, found);
+}
+
+bool TouchDispatcher::offer(const Candidate& c, Finger& f) {
+  if (c.node->work_) {
+    const auto all = c.node->work_->touches;
+    for (const auto& raw : all) {
+      const Holder h{c.node.get(), raw, true};
+      if (raw->gone || !hears(h) || !raw->listener.began || !raw->listener.began(f.info)) continue;
+      f.holders.push_back(h);
+      if (raw->listener.swallow) return true;
+    }
+  }
+  if (!c.hit || !c.node->onStage() || !c.node->touchBegan(f.info)) return false;
+  f.holders.push_back({c.node.get()});
+  return c.node->swallowsTouch();
+}
+
+bool TouchDispatcher::hears(const Holder& h) {
+  const Node* n = h.node.get();
+  if (!n || !n->onStage()) return false;
+  return !h.raw || (!h.listener.expired() && !n->paused() && !n->work_->muted);
+}
+
+void TouchDispatcher::tell(const Holder& h, Phase phase, const TouchInfo& info) {
+  const RefPtr<Node> n = h.node.get();
+  const auto raw = h.listener.lock();
+  if (!n || (h.raw && !raw)) return;
+  if (raw) {
+    const auto& l = raw->listener;
+    const auto& f = phase == Phase::Moved ? l.moved : phase == Phase::Ended ? l.ended : l.cancelled;
+    if (f) f(info);
+  } else if (phase == Phase::Moved) {
+    n->touchMoved(info);
+  } else if (phase == Phase::Ended) {
+    n->touchEnded(info);
+  } else {
+    n->touchCancelled(info);
+  }
+}
+
+void TouchDispatcher::moved(int finger, Vec2 p) {
+  const auto found = fingers_.find(finger);
+  if (found == fingers_.end()) return;
+  Finger& f = found->second;
+  f.info.pos = p;
+  letScroll(f);
+  const auto holders = f.holders;
+  for (const Holder& h : holders) {
+    if (hears(h)) {
+      tell(h, Phase::Moved, f.info);
+      continue;
+    }
+    // Left the stage or was paused with the finger on it: it must not look pressed when it comes back.
+    std::erase_if(f.holders, [&](const Holder& o) {
+      return o.node.get() == h.node.get() && o.listener.lock() == h.listener.lock();
+    });
+    tell(h, Phase::Cancelled, f.info);
+  }
+}
+
+// Asked from the front-most widget outward, the widget itself included. The first view to claim the movement keeps the
+// finger to the end; the widgets inside it lose it.
+void TouchDispatcher::letScroll(Finger& f) {
+  if (f.scrolling) return;
+  RefPtr<Node> view;
+  for (size_t i = 0; i < f.holders.size() && !view; ++i) {
+    if (f.holders[i].raw || !hears(f.holders[i])) continue;
+    view = f.holders[i].node.get();
+    while (view && !view->takesOver(f.info)) view = view->parent();
+  }
+  if (!view) return;
+  f.scrolling = true;
+  const auto holders = std::exchange(f.holders, {{view.get()}});
+  std::vector<Holder> lost;
+  for (const Holder& h : holders) {
+    const Node* n = h.raw ? nullptr : h.node.get();
+    if (n == view.get()) continue;
+    while (n && n != view.get()) n = n->parent();
+    (n ? lost : f.holders).push_back(h);
+  }
+  for (const Holder& h : lost) tell(h, Phase::Cancelled, f.info);
+}
+
+void TouchDispatcher::ended(int finger, Vec2 p) {
+  const auto found = fingers_.find(finger);
+  if (found == fingers_.end()) return;
+  found->second.info.pos = p;
+  finish(finger, Phase::Ended);
+}
+
+void TouchDispatcher::cancelled(int finger) {
+  finish(finger, Phase::Cancelled);
+}
+
+void TouchDispatcher::cancelAll() {
+  while (!fingers_.empty()) cancelled(fingers_.begin()->first);
+}
+
+void TouchDispatcher::finish(int finger, Phase phase) {
+  const auto last = fingers_.extract(finger);
+  if (last.empty()) return;
+  const Finger& f = last.mapped();
+  for (const Holder& h : f.holders) tell(h, hears(h) ? phase : Phase::Cancelled, f.info);
+}
+
+}  // namespace engine

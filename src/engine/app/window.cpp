@@ -1,0 +1,193 @@
+// Window and loop of the real game, on SDL.
+#include "engine/app/window.h"
+
+#include <SDL.h>
+
+#include <algorithm>
+#include <thread>
+
+#include "engine/app/stage.h"
+#include "engine/gfx/picture.h"
+#include "engine/io/files.h"
+#include "engine/widgets/widgets.h"
+
+namespace engine {
+namespace {
+
+using std::chrono::steady_clock;
+constexpr auto kFrameTime = std::chrono::nanoseconds(1'000'000'000 / 60);
+constexpr int64_t kNobody = -1, kMouse = -2;
+
+void ask(const ViewAttributes& look) {
+  const std::pair<SDL_GLattr, int> all[] = {{SDL_GL_RED_SIZE, look.red},     {SDL_GL_GREEN_SIZE, look.green},
+                                            {SDL_GL_BLUE_SIZE, look.blue},   {SDL_GL_ALPHA_SIZE, look.alpha},
+                                            {SDL_GL_DEPTH_SIZE, look.depth}, {SDL_GL_STENCIL_SIZE, look.stencil}};
+  for (const auto& [what, bits] : all) SDL_GL_SetAttribute(what, bits);
+}
+
+}  // namespace
+
+bool Window::open(const AppConfig& config, const ViewAttributes& look) {
+  // The mouse is a finger of its own; neither side plays the other.
+  SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
+  SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+  if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) {
+    logf("no screen: %s", SDL_GetError());
+    return false;
+  }
+  ask(look);
+  const int w = static_cast<int>(config.window.w), h = static_cast<int>(config.window.h);
+  window_ = SDL_CreateWindow(config.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, w, h,
+                             SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+  if (window_) device_ = SDL_CreateRenderer(window_, -1, SDL_RENDERER_ACCELERATED | SDL_RENDERER_PRESENTVSYNC);
+  if (window_ && !device_) device_ = SDL_CreateRenderer(window_, -1, SDL_RENDERER_SOFTWARE);
+  if (!device_) {
+    logf("no window: %s", SDL_GetError());
+    return false;
+  }
+  renderer_ = std::make_unique<Renderer>(device_);
+  return true;
+}
+
+Window::~Window() {
+  renderer_ = nullptr;
+  if (device_) SDL_DestroyRenderer(device_);
+  if (window_) SDL_DestroyWindow(window_);
+  SDL_QuitSubSystem(SDL_INIT_VIDEO);
+}
+
+void Window::measure(Loop& loop) {
+  int w = 0, h = 0;
+  if (SDL_GetRendererOutputSize(device_, &w, &h) == 0) loop.setOutput({static_cast<float>(w), static_cast<float>(h)});
+  SDL_RendererInfo info{};
+  SDL_DisplayMode mode{};
+  SDL_GetRendererInfo(device_, &info);
+  SDL_GetCurrentDisplayMode(std::max(SDL_GetWindowDisplayIndex(window_), 0), &mode);
+  paced_ = (info.flags & SDL_RENDERER_PRESENTVSYNC) != 0 && mode.refresh_rate >= 58 && mode.refresh_rate <= 61;
+}
+
+// --- input
+
+Vec2 Window::design(float x, float y) const {
+  int w = 0, h = 0;
+  SDL_GetWindowSize(window_, &w, &h);
+  const Size d = stage().design();
+  const float scale = std::max(std::min(static_cast<float>(w) / d.w, static_cast<float>(h) / d.h), 1e-6f);
+  return {(x - static_cast<float>(w) / 2) / scale + d.w / 2, (static_cast<float>(h) / 2 - y) / scale + d.h / 2};
+}
+
+int Window::number(int64_t device) {
+  auto place = std::find(down_.begin(), down_.end(), device);
+  if (place == down_.end()) place = std::find(down_.begin(), down_.end(), kNobody);
+  if (place == down_.end()) place = down_.insert(place, device);
+  *place = device;
+  return static_cast<int>(place - down_.begin());
+}
+
+void Window::finger(Loop& loop, const SDL_Event& e) {
+  int w = 0, h = 0;
+  SDL_GetWindowSize(window_, &w, &h);
+  const bool touch = e.type == SDL_FINGERDOWN || e.type == SDL_FINGERMOTION || e.type == SDL_FINGERUP;
+  const bool motion = e.type == SDL_FINGERMOTION || e.type == SDL_MOUSEMOTION;
+  const int64_t who = touch ? e.tfinger.fingerId & INT64_MAX : kMouse;
+  const Vec2 p = touch    ? design(e.tfinger.x * static_cast<float>(w), e.tfinger.y * static_cast<float>(h))
+                 : motion ? design(static_cast<float>(e.motion.x), static_cast<float>(e.motion.y))
+                          : design(static_cast<float>(e.button.x), static_cast<float>(e.button.y));
+  if (!touch && !motion && e.button.button != SDL_BUTTON_LEFT) return;
+  if (e.type == SDL_FINGERDOWN || e.type == SDL_MOUSEBUTTONDOWN) return loop.touch().began(number(who), p);
+  const auto place = std::find(down_.begin(), down_.end(), who);
+  if (place == down_.end()) return;
+  const int id = static_cast<int>(place - down_.begin());
+  if (motion) return loop.touch().moved(id, p);
+  *place = kNobody;
+  loop.touch().ended(id, p);
+}
+
+void Window::letters(const SDL_Event& e) {
+  if (e.type == SDL_TEXTINPUT) TextField::typed(e.text.text);
+  if (e.type == SDL_KEYDOWN && e.key.keysym.sym == SDLK_BACKSPACE) TextField::typed("\b");
+}
+
+bool Window::input(App& app, Loop& loop) {
+  for (SDL_Event e; SDL_PollEvent(&e) != 0;) {
+    switch (e.type) {
+      case SDL_QUIT:
+        return false;
+      case SDL_WINDOWEVENT:
+        if (e.window.event == SDL_WINDOWEVENT_MINIMIZED && !sleep(app, loop)) return false;
+        measure(loop);
+        break;
+      case SDL_RENDER_DEVICE_RESET:
+        textures().setDevice(device_);
+        break;
+      case SDL_KEYUP:
+        if (e.key.keysym.sym == SDLK_ESCAPE || e.key.keysym.sym == SDLK_AC_BACK) loop.key(Key::Back);
+        break;
+      case SDL_KEYDOWN:
+      case SDL_TEXTINPUT:
+        letters(e);
+        break;
+      case SDL_MOUSEBUTTONDOWN:
+      case SDL_MOUSEBUTTONUP:
+      case SDL_MOUSEMOTION:
+      case SDL_FINGERDOWN:
+      case SDL_FINGERUP:
+      case SDL_FINGERMOTION:
+        finger(loop, e);
+        break;
+      default:
+        break;
+    }
+  }
+  return true;
+}
+
+bool Window::sleep(App& app, Loop& loop) {
+  loop.touch().cancelAll();
+  down_.clear();
+  app.background();
+  store().flush();
+  for (SDL_Event e; SDL_WaitEvent(&e) != 0;) {
+    if (e.type == SDL_QUIT) return false;
+    if (e.type != SDL_WINDOWEVENT) continue;
+    const auto what = e.window.event;
+    if (what == SDL_WINDOWEVENT_RESTORED || what == SDL_WINDOWEVENT_MAXIMIZED) break;
+  }
+  app.foreground();
+  return true;
+}
+
+// --- output
+
+void Window::show(Loop& loop) {
+  loop.draw(*renderer_);
+  SDL_RenderPresent(device_);
+  // A screen of 60 pictures a second sets the pace itself; faster ones and plain memory wait here. What a slow frame
+  // took too long is not made up for.
+  next_ += kFrameTime;
+  const auto now = steady_clock::now();
+  const auto early = next_ - now;
+  if (early > (paced_ ? std::chrono::milliseconds(2) : std::chrono::milliseconds(0))) {
+    std::this_thread::sleep_until(next_);
+  } else {
+    next_ = now;
+  }
+}
+
+int run(App& app, const AppConfig& config) {
+  Window window;
+  if (!window.open(config, app.viewAttributes())) return 1;
+  Loop loop(app, config, false);
+  window.measure(loop);
+  if (!loop.launch()) return 1;
+  while (!loop.ended()) {
+    loop.tick();
+    if (!window.input(app, loop)) break;
+    loop.advance();
+    window.show(loop);
+    loop.save();
+  }
+  return 0;
+}
+
+}  // namespace engine

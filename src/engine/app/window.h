@@ -1,0 +1,44 @@
+#pragma once
+
+// The game's window: what is drawn on, and where fingers, keys and letters come from.
+#include <chrono>
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+#include "engine/app/loop.h"
+
+struct SDL_Window;
+struct SDL_Renderer;
+union SDL_Event;
+
+namespace engine {
+
+class Window {
+ public:
+  Window() = default;
+  ~Window();
+  Window(const Window&) = delete;
+  Window& operator=(const Window&) = delete;
+
+  bool open(const AppConfig& config, const ViewAttributes& look);
+  void measure(Loop& loop);
+  bool input(App& app, Loop& loop);  // false: the player closed the window
+  void show(Loop& loop);             // draws, then waits for the next frame's time
+
+ private:
+  bool sleep(App& app, Loop& loop);  // minimised; false: closed meanwhile
+  void finger(Loop& loop, const SDL_Event& e);
+  void letters(const SDL_Event& e);
+  int number(int64_t device);  // of a finger that comes; the lowest free one
+  Vec2 design(float x, float y) const;
+
+  SDL_Window* window_ = nullptr;
+  SDL_Renderer* device_ = nullptr;
+  std::unique_ptr<Renderer> renderer_;
+  std::vector<int64_t> down_;  // who presses, by finger number; kNobody: free
+  std::chrono::steady_clock::time_point next_{};
+  bool paced_ = false;  // the screen itself shows 60 pictures a second
+};
+
+}  // namespace engine

@@ -1,0 +1,60 @@
+// Formatted text and the log: one line per call on the error stream, from any thread.
+#include <cstdarg>
+#include <cstdio>
+#include <mutex>
+
+#include "engine/io/files.h"
+
+namespace engine {
+namespace {
+
+std::string format(const char* form, va_list arguments) {
+  va_list again;
+  va_copy(again, arguments);
+  const int length = std::vsnprintf(nullptr, 0, form, arguments);
+  std::string text(length > 0 ? length : 0, '\0');
+  if (length > 0) std::vsnprintf(text.data(), text.size() + 1, form, again);
+  va_end(again);
+  return text;
+}
+
+struct Watcher {
+  std::recursive_mutex lock;  // a listener may log itself
+  void (*f)(void*, const std::string&) = nullptr;
+  void* who = nullptr;
+};
+
+Watcher& watcher() {
+  static auto* w = new Watcher;  // never destroyed: the last lines come from threads that end with the program
+  return *w;
+}
+
+}  // namespace
+
+std::string strf(const char* form, ...) {
+  va_list arguments;
+  va_start(arguments, form);
+  std::string text = format(form, arguments);
+  va_end(arguments);
+  return text;
+}
+
+void logf(const char* form, ...) {
+  va_list arguments;
+  va_start(arguments, form);
+  const std::string line = format(form, arguments);
+  va_end(arguments);
+  Watcher& w = watcher();
+  std::lock_guard hold(w.lock);
+  std::fprintf(stderr, "%s\n", line.c_str());
+  if (w.f) w.f(w.who, line);
+}
+
+void watchLog(void (*f)(void* who, const std::string& line), void* who) {
+  Watcher& w = watcher();
+  std::lock_guard hold(w.lock);
+  w.f = f;
+  w.who = who;
+}
+
+}  // namespace engine

@@ -1,0 +1,99 @@
+#include "engine/gfx/pixels.h"
+
+#include <SDL_image.h>
+
+#include <mutex>
+
+namespace engine {
+namespace {
+
+constexpr int kLongest = 8192;  // a side; pictures come from other people's servers too
+
+struct Format {
+  std::string_view start;
+  size_t at;
+  SDL_Surface* (*read)(SDL_RWops*);
+};
+constexpr Format kFormats[] = {
+    {"\x89PNG\r\n\x1a\n", 0, IMG_LoadPNG_RW}, {"WEBP", 8, IMG_LoadWEBP_RW}, {"\xff\xd8\xff", 0, IMG_LoadJPG_RW}};
+
+// What the file says about its size before it is decoded; {0, 0}: nothing.
+std::pair<int, int> announcedSize(std::string_view b) {
+  const auto byte = [b](size_t at) { return at < b.size() ? static_cast<unsigned char>(b[at]) : 0; };
+  const auto two = [&](size_t at) { return byte(at) << 8 | byte(at + 1); };
+  if (b.starts_with(kFormats[0].start))
+    return {two(16) > 0 ? kLongest + 1 : two(18), two(20) > 0 ? kLongest + 1 : two(22)};
+  for (size_t at = 2; byte(0) == 0xff && byte(at) == 0xff; at += 2 + two(at + 2)) {
+    const int kind = byte(at + 1);
+    if (kind >= 0xc0 && kind <= 0xcf && kind != 0xc4 && kind != 0xc8 && kind != 0xcc) return {two(at + 7), two(at + 5)};
+  }
+  return {};
+}
+
+uint32_t neighboursColour(const uint32_t* const rows[3], int from, int to) {
+  uint32_t r = 0, g = 0, b = 0, n = 0;
+  for (int k = 0; k < 3; ++k) {
+    for (int x = from; x <= to; ++x) {
+      const uint32_t p = rows[k][x];
+      if (p >> 24 == 0) continue;
+      r += p >> 16 & 255, g += p >> 8 & 255, b += p & 255, ++n;
+    }
+  }
+  return n ? (r / n) << 16 | (g / n) << 8 | b / n : 0;
+}
+
+// Transparent pixels get the colour of their visible neighbours, else soft edges darken when the picture is scaled.
+void bleedEdges(SDL_Surface* s) {
+  for (int y = 0; y < s->h; ++y) {
+    uint32_t* row = rowOf(s, y);
+    const uint32_t* const rows[] = {rowOf(s, y > 0 ? y - 1 : y), row, rowOf(s, y + 1 < s->h ? y + 1 : y)};
+    const auto column = [&](int x) { return rows[0][x] | rows[1][x] | rows[2][x]; };
+    uint32_t left = 0, middle = column(0);
+    for (int x = 0; x < s->w; ++x) {
+      const uint32_t right = x + 1 < s->w ? column(x + 1) : 0;
+      if (row[x] >> 24 == 0 && (left | middle | right) >> 24 != 0) {
+        row[x] = neighboursColour(rows, x > 0 ? x - 1 : x, x + 1 < s->w ? x + 1 : x);
+      }
+      left = middle;
+      middle = right;
+    }
+  }
+}
+
+}  // namespace
+
+Pixels emptyPixels(int w, int h) {
+  return Pixels(SDL_CreateRGBSurfaceWithFormat(0, w, h, 32, SDL_PIXELFORMAT_ARGB8888));
+}
+
+bool opaque(const SDL_Surface* s) {
+  uint32_t all = 0xff000000;
+  for (int y = 0; y < s->h; ++y) {
+    const uint32_t* row = rowOf(s, y);
+    for (int x = 0; x < s->w; ++x) all &= row[x];
+  }
+  return all == 0xff000000;
+}
+
+Pixels decodePicture(std::string_view bytes) {
+  static std::once_flag ready;  // the decoders are loaded by the first thread that needs them
+  std::call_once(ready, [] { IMG_Init(IMG_INIT_PNG | IMG_INIT_JPG | IMG_INIT_WEBP); });
+  for (const Format& f : kFormats) {
+    if (bytes.size() <= f.at || !bytes.substr(f.at).starts_with(f.start)) continue;
+    const auto [w, h] = announcedSize(bytes);
+    if (w > kLongest || h > kLongest) return nullptr;
+    SDL_RWops* stream = SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size()));
+    if (!stream) return nullptr;
+    Pixels raw(f.read(stream));
+    SDL_RWclose(stream);
+    if (!raw || raw->w <= 0 || raw->h <= 0) return nullptr;
+    if (raw->format->format != SDL_PIXELFORMAT_ARGB8888) {
+      raw.reset(SDL_ConvertSurfaceFormat(raw.get(), SDL_PIXELFORMAT_ARGB8888, 0));
+    }
+    if (raw && !opaque(raw.get())) bleedEdges(raw.get());
+    return raw;
+  }
+  return nullptr;
+}
+
+}  // namespace engine

@@ -1,0 +1,60 @@
+#pragma once
+
+// The game's font files: found by name, measured once, drawn as masks in any size.
+#include <map>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/gfx/pixels.h"
+
+typedef struct _TTF_Font TTF_Font;
+
+namespace engine {
+
+// Lengths in em.
+constexpr float kLineHeight = 1.2f;  // of the only line
+constexpr float kLineStep = 1.435f;  // from one line to the next
+
+struct LetterMask {
+  Pixels pixels;  // white; the alpha counts. Null: nothing to draw
+  int left = 0;   // where the pen starts
+  int base = 0;   // row of the baseline
+};
+
+struct CloseFont {
+  void operator()(TTF_Font* f) const;
+};
+using FontPtr = std::unique_ptr<TTF_Font, CloseFont>;
+
+class Face {
+ public:
+  explicit Face(std::string path);
+  bool usable() const { return ruler_ != nullptr; }
+  float capital() const { return capital_; }  // height of capitals
+  float under() const { return under_; }      // outlined letters stand on a second outline, so much lower
+  float width(std::string_view utf8) const;
+  float advance(std::string_view letter) const;           // digits are equally wide, so that counters do not shake
+  size_t fitting(std::string_view utf8, float em) const;  // bytes of the letters that lie within that width
+  LetterMask draw(std::string_view utf8, float px, int outline) const;
+
+ private:
+  std::string path_;
+  FontPtr ruler_;  // kept open at one large size, for measuring
+  mutable std::map<std::string, float, std::less<>> advances_;
+  float capital_ = 0.66f, under_ = 0;
+};
+
+enum class Usual { Label, Message };
+const Face& face(std::string_view font, Usual usual);
+
+// Ink that changes from top to bottom.
+struct Ramp {
+  std::vector<Color> stops{{}};
+  float top = 0, height = 1;  // rows
+  Color at(int row) const;
+};
+void stamp(SDL_Surface* onto, const LetterMask& mask, int penX, int baseY, const Ramp& ink);
+
+}  // namespace engine

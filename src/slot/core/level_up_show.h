@@ -1,8 +1,0 @@
-#pragma once
-
-// The end of a spin that raised the player's level: the bar in the top fills, then the level-up popup opens.
-#include "slot/core/step.h"
-
-class SlotMachine;
-
-void showLevelUp(SlotMachine& machine, Step step);

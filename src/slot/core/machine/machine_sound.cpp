@@ -1,0 +1,243 @@
+#include "slot/core/machine/machine_sound.h"
+
+#include <algorithm>
+#include <cctype>
+
+#include "base/game_setting.h"
+#include "base/sound_manager.h"
+#include "engine/io/files.h"
+#include "model/lobby_item.h"
+#include "slot/core/machine/slot_machine.h"
+#include "slot/core/model/slot_spin_data.h"
+
+namespace act = engine::act;
+
+namespace {
+
+constexpr char kPlainSpin[] = "reel_spin";
+
+SoundManager& manager() {
+  return *SoundManager::getInstance();
+}
+
+bool soundOn() {
+  return GameSetting::getInstance()->isEnabledSound();
+}
+
+bool silent(const std::string& name) {
+  return name.empty() || name == "-";
+}
+
+}  // namespace
+
+void MachineSound::load() {
+  manager().stopBGM();
+  manager().stopAllEffect();
+  if (const LobbyItem* item = machine_.getSlotScene()->getSlotItem())
+    manager().load(item->getKind(), item->getName(), item->getPath());
+  playSound("slot_init");
+  // Not on the slot layer: a player in a hurry would cut it off.
+  if (!machine_.spec.music.main.empty())
+    machine_.timers().once("music", machine_.spec.music.after, [this](float) { playFittingMusic(); });
+}
+
+void MachineSound::stopAllEffectNewSpin() {
+  if (machine_.spec.start.stopEffects) manager().stopAllEffect(machine_.spec.sound.button.name);
+}
+
+bool MachineSound::isSoundStopState() const {
+  if (!soundOn()) return true;
+  if (!machine_.forceStopped()) return false;
+  if (!machine_.spinActive()) return true;
+  return !machine_.isBigWin() && machine_.getCurrentTotalWinCoin() == 0 && machine_.spin().getState() != 60;
+}
+
+// ---- rows ----
+
+void MachineSound::play(const SoundRow& row, int reel) {
+  if (silent(row.name) || (row.forced ? !soundOn() : isSoundStopState())) return;
+  if (row.number == Number::Sequence)
+    run(row.name, row.first, row.last, row.gap, Do::Play, row.loop, true);
+  else
+    manager().playEffect(chosen(row, reel), row.loop);
+}
+
+std::string MachineSound::chosen(const SoundRow& row, int reel) {
+  int number = row.first;
+  switch (row.number) {
+    case Number::None:
+      return row.name;
+    case Number::ByReel:
+      number += std::max(reel, 0);
+      break;
+    case Number::Random:
+      number = engine::rng().range(row.first, std::max(row.first, row.last));
+      break;
+    case Number::InTurn: {
+      const int count = std::max(1, row.last - row.first + 1);
+      number += turns_[row.name]++ % count;
+      break;
+    }
+    case Number::Fixed:
+    case Number::Sequence:
+      break;
+  }
+  const std::string numbered = row.name + std::to_string(number);
+  return manager().find(numbered) ? numbered : row.name;
+}
+
+// Whatever plays now under the row's name, with any number, and what its sequence has still to play.
+void MachineSound::stop(const SoundRow& row) {
+  if (silent(row.name)) return;
+  if (const auto sequence = sequences_.find(row.name); sequence != sequences_.end()) *sequence->second = false;
+  for (const std::string& key : manager().getPlayingEffect())
+    if (key.starts_with(row.name) && std::all_of(key.begin() + row.name.size(), key.end(), ::isdigit))
+      manager().stopEffect(key);
+}
+
+void MachineSound::playSpinButtonSound() {
+  play(machine_.spec.sound.button);
+}
+
+void MachineSound::playSpinSound() {
+  const SoundSpec& spec = machine_.spec.sound;
+  if (isSoundStopState() || (!spec.spinInAuto && machine_.getSlotScene()->isAutoSpin())) return;
+  const bool free = machine_.spin().isFreeSpin();
+  const auto soon = [this, &spec](const SoundRow& row) {
+    machine_.later(machine_.getSlotLayer(), spec.spinTooAfter, [this, &row] { play(row); });
+  };
+  if (!free || spec.spinInFree) spec.spin.name == kPlainSpin ? soon(spec.spin) : play(spec.spin);
+  if (!silent(spec.spinToo.name) && (!free || spec.spinTooInFree)) soon(spec.spinToo);
+}
+
+void MachineSound::stopSpinSound() {
+  stopSound(kPlainSpin);
+}
+
+void MachineSound::playWinSound(bool big) {
+  const SoundSpec& spec = machine_.spec.sound;
+  if (big && spec.musicOffOnBigWin) stopBGMSound();
+  counting_ = big ? &spec.bigWin : &spec.win;
+  play(*counting_);
+}
+
+void MachineSound::stopWinSound() {
+  const SoundRow* row = std::exchange(counting_, nullptr);
+  if (!row) return;
+  stop(*row);
+  if (row == &machine_.spec.sound.win) play(machine_.spec.sound.winEnd);
+}
+
+void MachineSound::playJackpotSound() {
+  play(machine_.spec.jackpot.sound);
+}
+
+void MachineSound::stopJackpotSound() {
+  stop(machine_.spec.jackpot.sound);
+}
+
+// ---- music ----
+
+void MachineSound::playBGMSound(const std::string& name) {
+  if (soundOn())
+    manager().playBGM(name, true);
+  else if (manager().isPlayingBGM())
+    manager().stopBGM();
+}
+
+void MachineSound::stopBGMSound() {
+  manager().stopBGM();
+}
+
+void MachineSound::playFittingMusic() {
+  const MusicSpec& spec = machine_.spec.music;
+  const SlotSpinData& spin = machine_.spin();
+  const bool free = (spin.isFreeSpin() || spin.isFreeSpinMaster()) && !spin.getFreeSpinLastDisplay();
+  const std::string& name = free && !spec.free.empty() ? spec.free : spec.main;
+  if (silent(name) || (spec.onlyWhenSilent && manager().isPlayingBGM())) return;
+  stopBGMSound();
+  playBGMSound(name);
+  setBGMVolume(free ? spec.freeVolume : 1);
+}
+
+void MachineSound::setBGMVolume(float v) {
+  if (manager().getBGMVolume() != v) manager().setBGMVolume(v);
+}
+
+// ---- by name ----
+
+void MachineSound::playSound(const std::string& name, int number, bool loop, bool forced) {
+  play({.name = name,
+        .number = number > 0 ? Number::Fixed : Number::None,
+        .first = number,
+        .loop = loop,
+        .forced = forced});
+}
+
+engine::ActionPtr MachineSound::createSoundAction(const std::string& name, int from, int to, float gap, Do what,
+                                                  bool loop, bool numbered) {
+  std::vector<engine::ActionPtr> steps;
+  const std::shared_ptr<bool> wanted = sequences_[name];
+  const auto add = [&](const std::string& key) {
+    steps.push_back(act::call([key, what, loop, wanted] {
+      if (what == Do::Stop)
+        manager().stopEffect(key);
+      else if (*wanted)
+        manager().playEffect(key, loop);
+    }));
+    steps.push_back(act::delay(gap));
+  };
+  bool missing = false;
+  for (int i = from; i <= to; ++i) {
+    const std::string key = numbered ? name + std::to_string(i) : name;
+    if (manager().find(key)) {
+      add(key);
+      if (missing) break;  // the one after a gap is the last
+    } else if (numbered && manager().find(name)) {
+      add(name);
+      break;
+    } else {
+      missing = true;
+    }
+  }
+  return steps.empty() ? nullptr : act::seq(std::move(steps));
+}
+
+void MachineSound::run(const std::string& name, int from, int to, float gap, Do what, bool loop, bool numbered) {
+  std::shared_ptr<bool>& wanted = sequences_[name];
+  if (wanted) *wanted = false;  // what an earlier one has still to play
+  wanted = std::make_shared<bool>(true);
+  if (const engine::ActionPtr action = createSoundAction(name, from, to, gap, what, loop, numbered))
+    return machine_.getSlotLayer()->run(action);
+  engine::logf("SlotMachine::%s -> Not found sound resource: %s [%d ~ %d]",
+               what == Do::Play ? "playSoundSequence" : "stopSoundSequence", name.c_str(), from, to);
+}
+
+void MachineSound::playSoundSequence(const std::string& name, int from, int to, float gap, bool loop) {
+  if (!isSoundStopState()) run(name, from, to, gap, Do::Play, loop, true);
+}
+
+void MachineSound::playSoundSequence2(const std::string& name, int from, int to, float gap, bool loop) {
+  if (!isSoundStopState()) run(name, from, to, gap, Do::Play, loop, false);
+}
+
+void MachineSound::stopSoundSequence(const std::string& name, int from, int to, float gap) {
+  if (!isSoundStopState()) run(name, from, to, gap, Do::Stop, false, true);
+}
+
+void MachineSound::stopSound(const std::string& name) {
+  manager().stopEffect(name);
+}
+
+void MachineSound::setEffectVolume(const std::string& name, float v) {
+  if (manager().getEffectVolume(name) != v) manager().setEffectVolume(name, v);
+}
+
+void MachineSound::stopAllEffect() {
+  manager().stopAllEffect();
+}
+
+void MachineSound::stopAllSound() {
+  stopBGMSound();
+  stopAllEffect();
+}

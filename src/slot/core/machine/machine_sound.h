@@ -1,0 +1,61 @@
+#pragma once
+
+// Every sound of a machine: by rows of its record, or by name. A spin that the player hurried stays silent unless it
+// won.
+#include <map>
+#include <memory>
+#include <string>
+
+#include "engine/anim/action.h"
+#include "slot/core/machine/machine_spec.h"
+
+class SlotMachine;
+
+class MachineSound {
+ public:
+  explicit MachineSound(SlotMachine& machine) : machine_(machine) {}
+
+  void load();                  // the machine's list, then "slot_init"
+  void stopAllEffectNewSpin();  // of the last spin, unless they may ring out; the button has just been pressed
+
+  // Rows. `reel` gives the number of rows that go by reel.
+  void play(const SoundRow& row, int reel = -1);
+  void stop(const SoundRow& row);  // the whole sequence that `play` started
+  void playSpinButtonSound();
+  void playSpinSound();  // with the second one a little later
+  void stopSpinSound();
+  void playWinSound(bool big);
+  void stopWinSound();
+  void playJackpotSound();
+  void stopJackpotSound();
+
+  // Music of the machine and of a series.
+  void playBGMSound(const std::string& name);
+  void stopBGMSound();
+  void playFittingMusic();  // of the series while one runs, else the machine's
+  void setBGMVolume(float v);
+
+  // By name. `number`, from 1 on, picks "win3" where it exists, else "win".
+  bool isSoundStopState() const;
+  void playSound(const std::string& name, int number = 0, bool loop = false, bool forced = false);
+  void playSoundSequence(const std::string& name, int from, int to, float gap, bool loop = false);
+  void stopSoundSequence(const std::string& name, int from, int to, float gap);
+  void playSoundSequence2(const std::string& name, int from, int to, float gap,
+                          bool loop = false);  // one sound, repeated
+  void stopSound(const std::string& name);
+  void setEffectVolume(const std::string& name, float v);
+  void stopAllEffect();
+  void stopAllSound();
+
+ private:
+  enum class Do { Play, Stop };
+  engine::ActionPtr createSoundAction(const std::string& name, int from, int to, float gap, Do what, bool loop,
+                                      bool numbered);
+  void run(const std::string& name, int from, int to, float gap, Do what, bool loop, bool numbered);
+  std::string chosen(const SoundRow& row, int reel);
+
+  SlotMachine& machine_;
+  std::map<std::string, int> turns_;                        // of rows that play their numbers in turn
+  std::map<std::string, std::shared_ptr<bool>> sequences_;  // by name, the latest; false: it plays nothing more
+  const SoundRow* counting_ = nullptr;                      // what plays while a win is counted
+};

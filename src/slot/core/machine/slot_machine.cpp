@@ -1,0 +1,195 @@
+#include "slot/core/machine/slot_machine.h"
+
+#include <cstdlib>
+
+#include "base/game_setting.h"
+#include "base/sound_manager.h"
+#include "engine/io/files.h"
+#include "engine/scenefile/scenefile.h"
+#include "slot/core/machine/clip.h"
+#include "slot/core/model/slot_model.h"
+#include "slot/core/model/slot_spin_data.h"
+#include "slot/core/pays/pay_line_node.h"
+#include "slot/core/reels/batch_reel.h"
+
+namespace {
+
+constexpr float kWideMargin = 114;  // scenes are laid out for the narrow screen
+
+MachineSpec checked(MachineSpec record) {
+  record = classicMachine(std::move(record));
+  if (const std::string missing = missingInMachine(record); !missing.empty()) {
+    engine::logf("No machine can do this yet: %s", missing.c_str());
+    std::abort();  // a fault in the record, found by the first test that builds it
+  }
+  return record;
+}
+
+}  // namespace
+
+SlotMachine::SlotMachine(MachineSpec record) : spec(checked(std::move(record))) {}
+SlotMachine::~SlotMachine() = default;
+
+// ---- building ----
+
+bool SlotMachine::init(const std::string& sceneFile, SlotRoom* room) {
+  if (!room || !engine::Node::init()) return false;
+  room_ = room;
+  root_ = engine::loadScene(sceneFile);
+  if (!root_) return false;
+  add(root_);
+  const bool wide = !GameSetting::getInstance()->isScreenHd();
+  if (wide) root_->setX(root_->position().x + kWideMargin);
+  engine::setVisible(root_->child("hero"), wide);  // stands beside the board, where the narrow screen has no room
+  engine::Node* layer = root_->child("slotLayer");
+  layer_ = layer ? layer : root_;
+  for (const std::string& name : spec.scene.required)
+    if (!part(name)) {
+      engine::logf("Machine without its node \"%s\"", name.c_str());
+      return false;
+    }
+  if (!initProgressive() || !art.init() || !initReels() || !popups.init() || !initFreeSpinDisplay()) return false;
+  payTable.init();
+  initPayLineNode();
+  if (spec.scene.winCoins) winCount.init();
+  sound.load();
+  listen();
+  startUpdate();
+  return initTheme();
+}
+
+bool SlotMachine::initReels() {
+  for (const std::string& name : SlotModel::getInstance()->getReelNames())
+    if (!addReelLayer(part(name))) {
+      engine::logf("Machine without its reel \"%s\"", name.c_str());
+      return false;
+    }
+  return true;
+}
+
+bool SlotMachine::addReelLayer(engine::Node* column) {
+  if (!column || !SlotModel::getInstance()->isValidSlotModel()) return false;
+  ReelView* reel = createReelView(static_cast<int>(reels_.size()), column->size());
+  if (!reel) return false;
+  column->setAnchor({0, 0});
+  column->add(reel);
+  reels_.push_back(reel);
+  return true;
+}
+
+ReelView* SlotMachine::createReelView(int reel, engine::Size size) {
+  return BatchReel::create(*this, reel, size);
+}
+
+void SlotMachine::initPayLineNode() {
+  const SlotModel& model = *SlotModel::getInstance();
+  engine::Node* layer = model.isDisplayPayLine() ? part(model.getPayLineModel().getLayer()) : nullptr;
+  payLines_ = layer ? createPayLineNode(layer->size()) : nullptr;
+  if (!payLines_) return;
+  payLines_->setAnchor({0.5f, 0.5f});
+  payLines_->setPosition({layer->size().w / 2, layer->size().h / 2});
+  layer->add(payLines_);
+}
+
+PayLineNode* SlotMachine::createPayLineNode(engine::Size size) {
+  PayLineNode* node = PayLineNode::create(size, this);
+  if (node) node->setDrawNegativePayLine(SlotModel::getInstance()->getPayLineModel().isDrawNegative());
+  return node;
+}
+
+void SlotMachine::listen() {
+  on("slotSpinBtnStateChangeEvent", [this](engine::Event&) {
+    if (currentSpin() && forceStopped_) popups.closeFor(currentSpin()->getState());
+  });
+  on("slotBgmStateChangeEvent", [this](engine::Event&) { onSlotBgmStateChangeEvent(); });
+  special.listen();
+  share.listen();
+}
+
+void SlotMachine::onSlotBgmStateChangeEvent() {
+  sound.playFittingMusic();
+}
+
+void SlotMachine::cleanup() {
+  if (!std::exchange(cleared_, true)) clearAllSlot();
+  StepEngine::cleanup();
+}
+
+void SlotMachine::clearAllSlot() {
+  art.release();
+  SlotModel::getInstance()->clear();
+  SoundManager::getInstance()->clear();
+}
+
+// ---- nodes ----
+
+std::string SlotMachine::numbered(const char* format, int number) {
+  std::string name = format;
+  if (const size_t at = name.find("%d"); at != std::string::npos) name.replace(at, 2, std::to_string(number));
+  return name;
+}
+
+engine::Node* SlotMachine::part(std::string_view path) const {
+  return layer_ ? layer_->find(path) : nullptr;
+}
+
+ReelView* SlotMachine::getReelView(int reel) const {
+  return reel >= 0 && reel < static_cast<int>(reels_.size()) ? reels_[reel] : nullptr;
+}
+
+engine::Node* SlotMachine::symbolNode(int cell) const {
+  const SlotModel& model = *SlotModel::getInstance();
+  const ReelView* reel = getReelView(model.getReelIndex(cell));
+  return reel ? reel->getSymbolNode(model.getRowIndex(cell)) : nullptr;
+}
+
+std::string SlotMachine::symbolName(int cell) const {
+  SlotModel& model = *SlotModel::getInstance();
+  const int id = spin().symbolAt(cell);
+  return id < 0 ? "" : model.getSymbolName(getDrawSymbol(id, model.getReelIndex(cell), model.getRowIndex(cell)));
+}
+
+engine::Rect SlotMachine::getSymbolRect(int reel, int row) const {
+  const ReelView* view = getReelView(reel);
+  if (!view || row < 0 || row >= SlotModel::getInstance()->getRowCount()) return {};
+  engine::Rect rect = view->getSymbolPositionAndSize(row);
+  const engine::Vec2 column = view->parent()->position();
+  rect.x += column.x;
+  rect.y += column.y;
+  return rect;
+}
+
+engine::Node* SlotMachine::fx(engine::Node* parent, const Clip& clip, int cell) {
+  if (!parent) return nullptr;
+  engine::Node* node = engine::Node::create();
+  if (cell >= 0) {
+    const SlotModel& model = *SlotModel::getInstance();
+    const engine::Rect rect = getSymbolRect(model.getReelIndex(cell), model.getRowIndex(cell));
+    node->setPosition({rect.x, rect.y});
+  }
+  parent->setVisible(true);
+  parent->add(node);
+  playClip(node, clip);
+  return node;
+}
+
+void SlotMachine::clearNode(std::string_view path) {
+  engine::Node* node = part(path);
+  if (!node) return;
+  node->stopActions();
+  node->removeAllChildren();
+  node->setVisible(false);
+}
+
+void SlotMachine::playOnSymbol(int cell, const std::string& animation, int then) {
+  auto* sprite = dynamic_cast<engine::Sprite*>(symbolNode(cell));
+  if (!sprite) return;
+  sprite->stopActions();
+  const std::string still = SlotModel::getInstance()->getSymbolName(then);
+  sprite->run(engine::act::seq({engine::act::animate(engine::animations().get(animation)),
+                                engine::act::call([sprite, still] { sprite->setPicture(still); })}));
+}
+
+void SlotMachine::later(engine::Node* host, float seconds, std::function<void()> f) {
+  engine::run(host, engine::act::seq({engine::act::delay(seconds), engine::act::call(std::move(f))}));
+}

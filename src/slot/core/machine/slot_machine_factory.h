@@ -1,0 +1,31 @@
+#pragma once
+
+// Which class plays which kind of machine. The table of themes fills it before the first machine is entered.
+#include <functional>
+#include <map>
+#include <string>
+
+#include "base/singleton.h"
+#include "engine/core/ref.h"
+
+class SlotMachine;
+class SlotRoom;
+
+class SlotMachineFactory : public Singleton<SlotMachineFactory> {
+ public:
+  static constexpr int kPlain = -1, kPlainHttp = -2;  // for kinds without a class of their own
+  using Creator = std::function<SlotMachine*(const std::string& sceneFile, SlotRoom* room)>;
+
+  template <class Machine>
+  void add(int kind) {
+    add(kind, [](const std::string& sceneFile, SlotRoom* room) -> SlotMachine* {
+      return engine::make<Machine>(sceneFile, room);
+    });
+  }
+  void add(int kind, Creator creator);  // the first one of a kind stays
+  // Autoreleased; null: nobody plays that kind, or the machine was refused.
+  SlotMachine* createSlotMachine(int kind, const std::string& sceneFile, SlotRoom* room, bool http) const;
+
+ private:
+  std::map<int, Creator> creators_;
+};

@@ -1,0 +1,226 @@
+// The machine while its reels turn: takes the next result, plans it, takes the bet, starts the reels and waits for
+// them.
+#include "engine/anim/action.h"
+#include "engine/io/files.h"
+#include "model/game_user.h"
+#include "slot/core/machine/slot_machine.h"
+#include "slot/core/model/slot_model.h"
+#include "slot/core/model/slot_spin_data.h"
+#include "slot/core/reels/reel_view.h"
+
+namespace act = engine::act;
+
+void SlotMachine::update(float) {
+  if (SlotSpinData* next = SlotModel::getInstance()->getNextSpinData()) return enter(next, 0);
+  const int state = currentSpin() ? currentSpin()->getState() : -1;
+  if (state == 1 || state == 10) nextSpin();
+}
+
+SlotSpinData& SlotMachine::spin() const {
+  static const engine::RefPtr<SlotSpinData> kNone = engine::RefPtr<SlotSpinData>::adopt(new SlotSpinData);
+  return currentSpin() ? *currentSpin() : *kNone;
+}
+
+bool SlotMachine::spinActive() const {
+  return currentSpin() && currentSpin()->isActive();
+}
+
+bool SlotMachine::isHideFreeSpinLast() const {
+  return spin().getFreeSpinLastDisplay() && !SlotModel::getInstance()->getFreeSpinLastView();
+}
+
+// A won series is played before the next bet; its closing display is the last of it.
+bool SlotMachine::isNewRequest() const {
+  if (!currentSpin()) return true;
+  if (spinActive() || spin().isFreeSpin()) return false;
+  return !spin().isFreeSpinMaster() || spin().getFreeSpinLastDisplay();
+}
+
+bool SlotMachine::dontCheckBetCoin() const {
+  return (spinActive() && spin().isFreeSpinMaster()) || spin().isFreeSpin();
+}
+
+// ---- 0 ----
+
+void SlotMachine::startSpin() {
+  const Step now = step();
+  SlotSpinData& spin = *now.spin();
+  forceStopped_ = false;
+  popups.forget();
+  share.forget();
+  special.forget();
+  winCount.stop();
+  makePlan(spin);
+  room_->startSpin();
+  if (!isHideFreeSpinLast()) {
+    payCycle.stop();
+    setSpinProgressive();
+    sound.stopAllEffectNewSpin();
+    if (spec.start.hideBackground) popups.showPopupBackground(false);
+    if (!spin.getFreeSpinLastDisplay()) playSpinSound();
+    if (spin.isFreeSpin()) setFreeSpinCount(seriesLength() - spin.getFreeIndex());
+    if (takesBet(spin)) takeBet();
+    onSpinStart(spin);
+  }
+  now.done();
+}
+
+void SlotMachine::makePlan(SlotSpinData& spin) {
+  const SlotModel& model = *SlotModel::getInstance();
+  const bool closing = spin.getFreeSpinLastDisplay();
+  // The last free spin of a series whose beginning this visit has not seen.
+  inlineSummary_ = !closing && spin.getFreeGame() >= 1 && spin.getFreeIndex() >= 1 &&
+                   spin.getFreeSpin() == spin.getFreeIndex() && spin.getReSpin() == 0 && !model.getFreeSpinMaster();
+  plan_.reset(spec.length,
+              {.count = model.getReelCount(),
+               .rows = model.getRowCount(),
+               .type = model.getReelType(),
+               .acc = model.getReelAcc()},
+              spin.isFreeSpin(), closing);
+  if (!closing) tease.mark(spin, plan_);
+  checkSymbol(spin, plan_);
+}
+
+bool SlotMachine::takesBet(const SlotSpinData& spin) const {
+  return !spin.isFreeSpin() && !spin.getFreeSpinLastDisplay();
+}
+
+void SlotMachine::takeBet() {
+  GameUser& player = *GameUser::getInstance();
+  room_->setWin(0);
+  player.decreaseCoin(SlotModel::getInstance()->getTotalBet());
+  lastCoin_ = player.getCoin();
+  room_->refreshCoin();
+}
+
+void SlotMachine::playSpinSound() {
+  sound.playSpinSound();
+}
+
+bool SlotMachine::getSlotSpinArray(const SlotSpinData& spin, int reel, int size, std::vector<int>& strip) const {
+  const SlotModel& model = *SlotModel::getInstance();
+  const SlotModel::Strips& strips =
+      spin.isFreeSpin() && !model.getFreeReelArray().empty() ? model.getFreeReelArray() : model.getReelArray();
+  if (reel < 0 || reel >= static_cast<int>(strips.size()) || strips[reel].empty()) return false;
+  const std::vector<int>& symbols = strips[reel];
+  const std::vector<int> result = spin.getReelSymbols(reel);
+  const size_t below = model.getSymbolBottomCacheCount();
+  const size_t start = engine::rng().range(0, static_cast<int>(symbols.size()) - 1);
+  strip.resize(std::max<size_t>(size, below + result.size()));
+  for (size_t i = 0; i < strip.size(); ++i) strip[i] = symbols[(start + i) % symbols.size()];
+  std::copy(result.begin(), result.end(), strip.begin() + below);
+  return true;
+}
+
+// ---- 1 ----
+
+void SlotMachine::startReels() {
+  const Step now = step();
+  if (isHideFreeSpinLast()) return;  // each frame moves it on
+  for (ReelView* reel : reels_) reel->setSymbolData();
+  if (SlotModel::getInstance()->getReelType() == 1 && !now->getFreeSpinLastDisplay()) return startReelsInTurn(now);
+  for (ReelView* reel : reels_) reel->startSpin();
+  now.done();
+}
+
+void SlotMachine::startReelsInTurn(Step now) {
+  std::vector<engine::ActionPtr> steps;
+  for (size_t i = 0; i < reels_.size(); ++i) {
+    steps.push_back(act::call([reel = reels_[i]] { reel->startSpin(); }));
+    steps.push_back(act::delay(0.2f + 0.1f * static_cast<float>(i)));
+  }
+  steps.push_back(act::call([now] { now.done(); }));
+  layer_->run(act::seq(std::move(steps)));
+}
+
+// ---- 1 and 10, each frame ----
+
+void SlotMachine::nextSpin() {
+  const Step now = step();
+  if (isHideFreeSpinLast()) {
+    now.done();
+    return;
+  }
+  int stopped = 0;
+  for (ReelView* reel : reels_) {
+    if (!reel->isComplete()) {
+      reel->nextSpin();
+      continue;
+    }
+    ++stopped;
+    if (!reel->isReelStopAnimation()) continue;
+    reel->setReelStopAnimation(false);
+    tease.reelStopped(stopped);
+    displayReelStopAnimation(reel->getReelIndex(), stopped);
+  }
+  if (stopped < static_cast<int>(reels_.size()) || now->getState() != 10) return;
+  sound.stopSpinSound();
+  tease.stop();
+  now.done();
+}
+
+void SlotMachine::playReelStopSound(int reel) {
+  if (spin().getFreeSpinLastDisplay() || forceStopped_) return;
+  sound.play(spec.sound.stop, reel);
+  playScatterSound(reel);
+}
+
+void SlotMachine::playScatterSound(int reel) {
+  if (sound.isSoundStopState()) return;
+  for (const int id : spin().getReelSymbols(reel))
+    if (isAnimationSymbol(reel, id) && !art.landingSound(id)) return sound.playSound("scatter", 1);  // two: only louder
+}
+
+bool SlotMachine::isAnimationSymbol(int reel, int id) const {
+  const SlotModel& model = *SlotModel::getInstance();
+  if (!currentSpin() || spin().getFreeSpinLastDisplay()) return false;
+  if (model.isBonusSymbol(id)) return true;
+  if (!plan_.lands(reel)) return false;
+  return model.isScatterSymbol(id) || (model.getScatterPosition().empty() && model.isWildSymbol(id));
+}
+
+engine::ActionPtr SlotMachine::getSymbolAction(int id, int, When when) {
+  return art.action(id, when);
+}
+
+// ---- the player hurries ----
+
+void SlotMachine::forceEndSpin() {
+  forceStopped_ = true;
+  for (ReelView* reel : reels_) reel->forceEndSpin();
+}
+
+void SlotMachine::forceStop() {
+  forceStopped_ = true;
+}
+
+void SlotMachine::forceStopCoinAction() {
+  forceStopped_ = true;
+  winCount.cut();
+}
+
+// ---- 15 ----
+
+void SlotMachine::stopSpin() {
+  const Step now = step();
+  validateCoin();
+  if (!isHideFreeSpinLast()) tease.stop();
+  runHook(&SlotMachine::afterReels, [now] { now.done(); });
+}
+
+// The server's figures take over from the client's own reckoning.
+void SlotMachine::validateCoin() {
+  const SlotSpinData& spin = this->spin();
+  if (!spinActive()) return;
+  prevTotalWin_ = 0;
+  if (spin.getFreeSpinLastDisplay()) return;
+  if (spin.isFreeSpin() && !spin.isFreeSpinMaster()) {
+    prevTotalWin_ = totalWin_;
+    totalWin_ += spin.getTotalWinCoin();
+    freeSpinStartCoin_ += spin.getAward();
+  } else {
+    totalWin_ = spin.getTotalWinCoin();
+    if (spin.isFreeSpinMaster()) freeSpinStartCoin_ = lastCoin_ + spin.getAward();
+  }
+  lastCoin_ = spin.getCoin();
+}

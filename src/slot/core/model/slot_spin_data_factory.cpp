@@ -1,0 +1,25 @@
+#include "slot/core/model/slot_spin_data_factory.h"
+
+#include "slot/core/model/slot_spin_data2.h"
+
+namespace {
+
+constexpr int kSocket = -1, kHttp = -2;  // for kinds without a class of their own
+
+}  // namespace
+
+SlotSpinDataFactory::SlotSpinDataFactory() {
+  add<SlotSpinData>(kSocket);
+  add<SlotSpinData2>(kHttp);
+}
+
+void SlotSpinDataFactory::add(int kind, Creator creator) {
+  creators_.emplace(kind, std::move(creator));
+}
+
+engine::RefPtr<SlotSpinData> SlotSpinDataFactory::createSlotSpinData(int kind, const jsonw::Value* answer,
+                                                                     bool http) const {
+  auto found = creators_.find(kind);
+  if (found == creators_.end()) found = creators_.find(http ? kHttp : kSocket);
+  return answer && found != creators_.end() && found->second ? found->second(*answer) : nullptr;
+}

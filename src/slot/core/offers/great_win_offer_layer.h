@@ -1,0 +1,17 @@
+#pragma once
+
+// After a great win: a coin pack at a special price for a limited time.
+#include "slot/core/offers/win_offer_purchase.h"
+#include "ui/popup_layer.h"
+
+class GreatWinOfferLayer : public PopupLayer {
+ public:
+  static GreatWinOfferLayer* create();
+  bool init() override;
+  bool setData();  // false: the store has no such pack
+
+ private:
+  void showRemainTime();
+
+  WinOfferPurchase purchase_{*this};
+};

@@ -1,0 +1,88 @@
+#include "slot/core/pays/pay_cycle.h"
+
+#include <algorithm>
+
+#include "engine/anim/action.h"
+#include "slot/core/machine/slot_machine.h"
+#include "slot/core/model/slot_model.h"
+#include "slot/core/model/slot_spin_data.h"
+#include "slot/core/pays/pay_line_node.h"
+
+namespace act = engine::act;
+
+namespace {
+constexpr char kTimer[] = "_SLOT_MACHIE_PAY_LINE_SCHEDULER_";
+}
+
+void PayCycle::start(Step step) {
+  stop();
+  const PayCycleSpec& spec = machine_.spec.pays;
+  const SlotModel& model = *SlotModel::getInstance();
+  const int count = step->getPayCount();
+  next_ = first();
+  PayLineNode* lines =
+      model.isDisplayPayLine() && model.getPayLineModel().isDrawAll() ? machine_.payLineNode() : nullptr;
+  if (lines) lines->displayPayLine(SlotPayLine::Line, -1);
+  machine_.timers().every(
+      kTimer, spec.every, [this](float) { tick(); }, lines && count > 1 ? spec.firstAll : spec.first);
+  if (spec.leave > 0)
+    machine_.getSlotLayer()->run(act::seq({act::delay(spec.leave), act::call([step] { step.done(); })}));
+  else
+    step.done();
+}
+
+void PayCycle::stop() {
+  machine_.timers().cancel(kTimer);
+  machine_.stopAnimation();
+  light({});
+  if (PayLineNode* lines = machine_.payLineNode()) lines->clearLines();
+  next_ = ticks_ = 0;
+  shown_ = -1;
+}
+
+int PayCycle::first() const {
+  if (!machine_.spec.pays.offLineFirst) return 0;
+  const auto& pays = machine_.spin().getPays();
+  for (size_t i = 0; i < pays.size(); ++i)
+    if (pays[i]->getLine() < 0) return static_cast<int>(i);
+  return 0;
+}
+
+bool PayCycle::passedOver(int index) const {
+  const SlotSpinData& spin = machine_.spin();
+  const PayData* pay = spin.getPayDataFromIndex(index);
+  if (!pay || pay->getLine() >= 0) return false;
+  const PayCycleSpec::Skip skip = machine_.spec.pays.skip;
+  return skip == PayCycleSpec::OffLine || (skip == PayCycleSpec::OffLineWithExtra && spin.getExtraFreeSpin() > 0);
+}
+
+void PayCycle::tick() {
+  const SlotSpinData& spin = machine_.spin();
+  const int count = spin.getPayCount();
+  if (count == 0 || spin.getState() < 30) return;
+  for (int tried = 0; passedOver(next_); next_ = (next_ + 1) % count)
+    if (++tried > count) return;
+  if (count == 1 && shown_ == 0 && !machine_.spec.pays.repeatSingle) return;
+  const bool firstPass = ticks_ < count;
+  shown_ = next_;
+  next_ = (next_ + 1) % count;
+  ++ticks_;
+  machine_.stopAnimation();
+  machine_.showPayLine(shown_, true);
+  light(spin.getPayDataFromIndex(shown_)->getPayPosition());
+  if (firstPass) machine_.sound.play(machine_.spec.sound.payLine);
+  machine_.onPayShown(*spin.getPayDataFromIndex(shown_), firstPass);
+}
+
+// The lights go down on what the pay on show leaves out.
+void PayCycle::light(const std::vector<int>& paid) {
+  constexpr engine::Color kBright, kDusk{158, 160, 188, 255};
+  const SlotModel& model = *SlotModel::getInstance();
+  for (int cell = 0; cell < model.getReelCount() * model.getRowCount(); ++cell) {
+    engine::Node* symbol = machine_.symbolNode(cell);
+    if (!symbol) continue;
+    const bool dim = !paid.empty() && std::ranges::find(paid, cell) == paid.end();
+    symbol->setColor(dim ? kDusk : kBright);
+    if (dim) symbol->setOpacity(machine_.spec.pays.others);
+  }
+}

@@ -1,0 +1,26 @@
+#pragma once
+
+// Shows the pays of a spin one after the other. The spin moves on after a moment; the cycle runs until the next one.
+#include <vector>
+
+#include "slot/core/machine/step.h"
+
+class SlotMachine;
+
+class PayCycle {
+ public:
+  explicit PayCycle(SlotMachine& machine) : machine_(machine) {}
+
+  void start(Step step);                // state 30
+  void stop();                          // nothing moves, no line is drawn
+  int shown() const { return shown_; }  // index of the pay on show; -1: none
+
+ private:
+  void tick();
+  int first() const;
+  bool passedOver(int pay) const;
+  void light(const std::vector<int>& paid);  // none: all cells
+
+  SlotMachine& machine_;
+  int next_ = 0, shown_ = -1, ticks_ = 0;
+};

@@ -1,0 +1,64 @@
+#pragma once
+
+// Draws the pays of a spin over the reels as lines of light: a line through the symbols, or frames around them with
+// links between.
+#include <vector>
+
+#include "engine/gfx/draw.h"
+#include "slot/core/model/slot_sections.h"
+#include "slot/core/pays/light_pen.h"
+#include "slot/core/pays/pay_marks.h"
+
+class PayData;
+class SlotMachine;
+
+class PayLineNode : public engine::DrawNode {
+ public:
+  using Points = std::vector<engine::Vec2>;
+  using Rects = std::vector<engine::Rect>;  // cells; the origin is the centre
+
+  static PayLineNode* create(engine::Size size, SlotMachine* machine);
+  bool init(engine::Size size, SlotMachine* machine);
+
+  // Clears and draws one pay; a negative index: all that lie on a line. A pay that is on show stays as it is. False: no
+  // spin.
+  virtual bool displayPayLine(SlotPayLine::PayLineType type, int index);
+  bool displayHitAllPayLine(const std::vector<int>& lines,
+                            engine::Color color);  // adds; the listed lines in that colour
+  void setGlobalPayLineColor(engine::Color color, bool use);
+  void setLineWidth(float width) { width_ = width; }
+  float getLineWidth() const { return width_; }
+  void setDrawNegativePayLine(bool on) { drawNegative_ = on; }  // from the next clearLines on
+  void clearLines();
+  LightPen& pen() const { return *pen_; }
+
+ protected:
+  bool isBackPayLine(const PayData& pay) const;  // runs from the last reel to the first
+  bool onLine(const PayData& pay) const;
+  Rects getPayRectList(const PayData& pay) const;
+  Rects getPayPositionRect(const PayData& pay) const;
+  virtual engine::Color getPayLineColor(int line) const;
+  virtual void drawPayLine(const Rects& cells, const PayData& pay, engine::Color color);
+  virtual void drawPayRect(const Rects& cells, const PayData& pay, engine::Color color);
+  virtual void drawRect(const engine::Rect& cell, engine::Color color);
+  virtual void drawPayRectLink(const engine::Rect& from, const engine::Rect& to, engine::Color color, bool back);
+  void getPayRectLine(const engine::Rect& before, const engine::Rect& cell, const engine::Rect& after, Points& path,
+                      bool back) const;
+  virtual void drawPath(const Points& path, engine::Color color);  // straight runs become one stroke
+  virtual void drawLine(engine::Vec2 from, engine::Vec2 to, engine::Color color);
+  SlotMachine& machine() const { return *machine_; }
+
+ private:
+  Rects rectsOf(const std::vector<int>& cells) const;
+
+  void drawPay(SlotPayLine::PayLineType type, const PayData& pay);
+  void mark(const PayData& pay);
+
+  SlotMachine* machine_ = nullptr;  // its ancestor
+  LightPen* pen_ = nullptr;
+  PayMarks *below_ = nullptr, *above_ = nullptr;  // the light
+  const PayData* shown_ = nullptr;                // the one pay that is drawn; forgotten when a spin begins
+  float width_ = 3;
+  engine::Color globalColor_{};
+  bool drawNegative_ = false, useGlobalColor_ = false;
+};

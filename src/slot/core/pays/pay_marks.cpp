@@ -1,0 +1,59 @@
+#include "slot/core/pays/pay_marks.h"
+
+#include "base/numbers.h"
+#include "engine/anim/action.h"
+#include "engine/gfx/draw.h"
+#include "engine/widgets/widgets.h"
+
+namespace act = engine::act;
+
+namespace {
+
+constexpr float kAfterLine = 0.3f;  // the coins come when the line is nearly written
+
+engine::ActionPtr popUp(float wait) {
+  return act::seq({act::scaleTo(0, 0.1f), act::delay(wait), act::show(),
+                   act::ease(engine::Curve::BackOut, act::scaleTo(0.25f, 1))});
+}
+
+}  // namespace
+
+void PayMarks::cells(const std::vector<engine::Rect>& paid) {
+  constexpr float kRim = 34;  // of the picture, around the cell
+  for (const engine::Rect& cell : paid) {
+    engine::NineSlice* shine =
+        engine::NineSlice::create("slot/pay_cell.png", 62, {cell.w + 2 * kRim, cell.h + 2 * kRim});
+    if (!shine) return;
+    shine->setPosition({cell.x, cell.y});
+    add(shine);
+    shine->run(act::forever(act::seq({act::fadeTo(0.6f, 150), act::fadeTo(0.6f, 255)})));
+  }
+}
+
+void PayMarks::number(engine::Vec2 at, int line) {
+  engine::Sprite* disc = engine::Sprite::create("slot/line_number.png");
+  engine::Text* text = engine::Text::create(std::to_string(line), 20);
+  if (!disc || !text) return;
+  disc->setPosition(at);
+  text->setColor({154, 71, 0, 255});
+  text->setAnchor({0.5f, 0.5f});
+  text->setPosition({disc->size().w / 2, disc->size().h / 2});
+  disc->add(text);
+  add(disc);
+  disc->run(popUp(0));
+}
+
+void PayMarks::amount(engine::Vec2 at, uint64_t coins) {
+  engine::BitmapText* text = engine::BitmapText::create("+" + getCurrencyString(coins), "common/digits_coral.fnt");
+  constexpr float kHeight = 98, kAround = 84;  // the picture's, and what it is wider than the text
+  engine::NineSlice* pill =
+      text ? engine::NineSlice::create("slot/bubble.png", 49, {text->size().w + kAround, kHeight}) : nullptr;
+  if (!pill) return;
+  text->setAnchor({0.5f, 0.5f});
+  text->setPosition({pill->size().w / 2, pill->size().h / 2});
+  pill->add(text);
+  pill->setPosition(at);
+  pill->setVisible(false);
+  add(pill);
+  pill->run(popUp(kAfterLine));
+}

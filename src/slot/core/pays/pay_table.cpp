@@ -1,0 +1,89 @@
+#include "slot/core/pays/pay_table.h"
+
+#include <algorithm>
+
+#include "engine/anim/action.h"
+#include "engine/io/files.h"
+#include "slot/core/machine/slot_machine.h"
+#include "slot/core/model/slot_model.h"
+
+namespace act = engine::act;
+
+namespace {
+constexpr float kFadeIn = 0.1f, kTurn = 0.5f;  // seconds
+}
+
+void PayTable::init() {
+  const SlotPayTable& model = SlotModel::getInstance()->getPayTableModel();
+  if (model.getLayer().empty()) return engine::logf("SlotMachine::initPayTableLayer -> Not Found Paytable Layer");
+  layer_ = machine_.part(model.getLayer());
+  if (!layer_) return engine::logf("SlotMachine::initPayTableLayer -> Not Found (%s)", model.getLayer().c_str());
+  layer_->setVisible(false);
+  if (auto* sheet = dynamic_cast<engine::Widget*>(layer_)) sheet->setTouchable(true);  // a tap on it is no spin
+
+  const auto button = [this](const std::string& name, std::function<void()> pressed) {
+    auto* b = name.empty() ? nullptr : layer_->find<engine::Widget>(name);
+    if (b) b->onClick([pressed = std::move(pressed)](engine::Widget*) { pressed(); });
+  };
+  button(model.getBackButton(), [this] { turn(-1); });
+  button(model.getNextButton(), [this] { turn(1); });
+  button(model.getCloseButton(), [this] { closePayTableLayer(); });
+
+  engine::Node* display = layer_->find(model.getDisplay());
+  if (!display) return engine::logf("SlotMachine::initPayTableLayer -> Not Found (%s)", model.getDisplay().c_str());
+  view_ = dynamic_cast<engine::ScrollView*>(display);
+  if (!view_) return engine::logf("SlotMachine::initPayTableLayer -> The container must be ScrollView object.");
+  view_->setTouchable(true);
+  addPages();
+}
+
+void PayTable::addPages() {
+  const engine::Size page = view_->size();
+  float pages = 0;
+  for (const std::string& picture : SlotModel::getInstance()->getPayTableModel().getImages()) {
+    engine::Sprite* sprite = engine::Sprite::create(picture);
+    if (!sprite) continue;
+    sprite->setPosition({page.w * (pages + 0.5f), page.h / 2});
+    view_->add(sprite);
+    ++pages;
+  }
+  if (pages > 0) view_->inner()->setSize({page.w * pages, page.h});  // else the scene file has its own pages
+}
+
+void PayTable::turn(int pages) {
+  if (!view_ || turning_) return;
+  engine::Node* inner = view_->inner();
+  const float last = std::min(view_->size().w - inner->size().w, 0.0f);
+  const float x = std::clamp(inner->position().x - static_cast<float>(pages) * view_->size().w, last, 0.0f);
+  turning_ = true;
+  inner->run(act::seq({act::moveTo(kTurn, {x, 0}), act::call([this] { turning_ = false; })}));
+}
+
+bool PayTable::displayPayTable() {
+  if (!layer_) return false;
+  if (shown_) {
+    closePayTableLayer();
+    return true;
+  }
+  turning_ = false;
+  shown_ = true;
+  layer_->stopActions();
+  if (!layer_->visible()) layer_->setOpacity(0);
+  layer_->run(act::seq({act::show(), act::fadeIn(kFadeIn)}));
+  return true;
+}
+
+void PayTable::closePayTableLayer() {
+  if (!layer_ || !layer_->visible() || !shown_) return;
+  shown_ = false;
+  layer_->stopActions();
+  layer_->run(act::seq({act::fadeOut(machine_.spec.payTable.fadeOut), act::hide()}));
+}
+
+void PayTable::setVisiblePayTableLayer(bool on) {
+  if (!layer_) return;
+  layer_->stopActions();
+  layer_->setOpacity(255);
+  layer_->setVisible(on);
+  shown_ = on;
+}

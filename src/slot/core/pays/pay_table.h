@@ -1,0 +1,26 @@
+#pragma once
+
+// The machine's pay table: pages side by side, opened from the room's button.
+#include "engine/widgets/views.h"
+
+class SlotMachine;
+
+class PayTable {
+ public:
+  explicit PayTable(SlotMachine& machine) : machine_(machine) {}
+
+  void init();             // a machine without one is fine
+  bool displayPayTable();  // opens it, or closes an open one; false: there is none
+  void closePayTableLayer();
+  void setVisiblePayTableLayer(bool on);
+  bool shown() const { return shown_; }
+
+ private:
+  void addPages();
+  void turn(int pages);
+
+  SlotMachine& machine_;
+  engine::Node* layer_ = nullptr;
+  engine::ScrollView* view_ = nullptr;
+  bool shown_ = false, turning_ = false;
+};

@@ -1,0 +1,17 @@
+#pragma once
+
+// A popup that is up now. Only the popup player's own files know it.
+#include "base/spine_effect_layer.h"
+#include "slot/core/popups/popup_player.h"
+
+struct PopupPlayer::Open {
+  Kind kind = Own;
+  PopupSpec spec{};  // with all its members filled in
+  engine::RefPtr<engine::Node> node{};
+  engine::Vec2 home{};
+  engine::RefPtr<SpineEffectLayer> shared{};  // of the popups that machines share; null: from the machine's scene
+  Step step{};
+  Done done{};
+  bool button = false;  // the player can close it
+  bool closable = false, wanted = false, closing = false;
+};

@@ -1,0 +1,249 @@
+#include "slot/core/room/http_slot_scene.h"
+
+#include "base/json.h"
+#include "model/analytics_events.h"
+#include "model/app_event.h"
+#include "model/game_user.h"
+#include "model/lobby_item.h"
+#include "model/stat_manager.h"
+#include "session/slot_request.h"
+#include "session/web_request.h"
+#include "slot/core/model/slot_model.h"
+#include "slot/core/model/slot_spin_data.h"
+#include "slot/core/popups/give_up_freespin_layer.h"
+#include "ui/message_layer.h"
+#include "ui/popups.h"
+
+namespace {
+
+constexpr int kError = 2;  // severity of a log line
+
+// After the last of them the model still speaks of the series, unless its closing display has followed.
+bool owesFreeGames() {
+  const SlotModel& m = *SlotModel::getInstance();
+  return m.getFreeGame() >= 1 && m.getFreeSpin() != m.getFreeIndex();
+}
+
+SlotRequest::Play display() {
+  SlotModel& m = *SlotModel::getInstance();
+  return {.kind = m.getKind(),
+          .channel = m.getBetChanIndex(),
+          .bet = m.getCurrentLineBet(),
+          .lines = m.getPayLines(),
+          .next = owesFreeGames() || m.getRespin() >= 1,
+          .freeIndex = m.getFreeIndex()};
+}
+
+const jsonw::Document* answerOf(engine::Event& event) {
+  const auto* response = event.data<_slotProtoResponse>();
+  return response && response->ok ? response->document : nullptr;
+}
+
+}  // namespace
+
+engine::Scene* HttpSlotScene::createScene(const LobbyItem* item) {
+  return sceneOf(engine::make<HttpSlotScene>(item));
+}
+
+void HttpSlotScene::readEnterAnswers() {
+  SlotRequest::getInstance()->setHandler(
+      "enter", [](jsonw::Document& answer) { return SlotModel::getInstance()->setHttpSlotEnterJson(answer); });
+}
+
+bool HttpSlotScene::init(const LobbyItem* item) {
+  if (!SlotScene::init(item)) return false;
+  setEnterUserInfoEnabled(false);  // this room asks by itself
+  on("Slot::HTTP::Bet", [this](engine::Event& e) { onSlotBetChangeCallback(e); });
+  on("Slot::HTTP::Spin", [this](engine::Event& e) { onSlotSpinCallback(e); });
+  on("Slot::HTTP::GiveUp", [this](engine::Event& e) { onSlotLeaveCallback(e); });
+  return true;
+}
+
+bool HttpSlotScene::initSlotMachine() {
+  return SlotScene::initSlotMachine(true, true);
+}
+
+// ---- entering ----
+
+void HttpSlotScene::onEnterCallback() {
+  ParentScene::onEnterCallback();
+  AppEvent::logScreen(item_->getName());
+  if (WebRequest::requestUserInfo()) {
+    setVisibleProcessingLayer(true);
+  } else {
+    startVisit();
+  }
+  greet();
+}
+
+void HttpSlotScene::onWebResUserInfo(engine::Event& event) {
+  ParentScene::onWebResUserInfo(event);
+  startVisit();
+}
+
+// Goes on with a series that was left, or tells the server which bet the player can afford.
+void HttpSlotScene::startVisit() {
+  if (!std::exchange(firstUserInfo_, false)) return;
+  SlotModel& model = *SlotModel::getInstance();
+  if (!owesFreeGames()) {
+    model.initBetIndex();
+    return sendBet(display());
+  }
+  setBetText();
+  setVisibleProcessingLayer(false);
+  checkBetButtonEnable();
+  machine_->displayInitFreeSpinLayer();
+  setWin(model.getTotWin());
+  requestSpinData();
+}
+
+// ---- bets ----
+
+void HttpSlotScene::onTouchBetMinusButton() {
+  if (!SlotModel::getInstance()->isMinBet()) requestChangeBet(0);
+}
+
+void HttpSlotScene::onTouchBetPlusButton() {
+  if (SlotModel::getInstance()->isMaxBet()) return;
+  FBEvent::logEvent("m_Touch_slots_bet_plus");
+  requestChangeBet(1);
+}
+
+bool HttpSlotScene::requestChangeBet(int up) {
+  SlotRequest::Play play = display();
+  if (betChanging_ || spinRequested_) return false;
+  if (!SlotModel::getInstance()->getHttpBetChange(up, &play.channel, &play.bet)) return false;
+  sendBet(play);
+  return true;
+}
+
+void HttpSlotScene::sendBet(const SlotRequest::Play& play) {
+  setButtonStateOnSpin(false, true);
+  betChanging_ = true;
+  SlotRequest::getInstance()->BetChange(play);
+}
+
+void HttpSlotScene::onSlotBetChangeCallback(engine::Event& event) {
+  betChanging_ = false;
+  setVisibleProcessingLayer(false);
+  setButtonStateOnSpin(true, true);
+  const jsonw::Document* answer = answerOf(event);
+  if (answer && SlotModel::getInstance()->setHttpBetChange(answer)) {
+    setBetText();
+    checkBetButtonEnable();
+    machine_->updateProgressive();
+    return;
+  }
+  StatManager::logForStatRuntime(kError,
+                                 answer ? "HttpSlotScene::onSlotBetChangeCallback Parsing Error : %d"
+                                        : "HttpSlotScene::onSlotBetChangeCallback Resp is null Kind : %d",
+                                 item_->getKind());
+}
+
+// ---- spins ----
+
+bool HttpSlotScene::isNewRequest() const {
+  return !spinRequested_ && !betChanging_ && !isSpinDataActive() && !SlotModel::getInstance()->hasMoreSpinData();
+}
+
+bool HttpSlotScene::checkBetCoin() {
+  SlotModel& model = *SlotModel::getInstance();
+  if (owesFreeGames() || model.getRespin() >= 1) return true;
+  if (GameUser::getInstance()->getCoin() >= static_cast<uint64_t>(model.getTotalBet())) return true;
+  refuseBet();
+  return false;
+}
+
+void HttpSlotScene::requestSpinData() {
+  if (!isNewRequest() || !GameUser::getInstance()->isValid() || !checkBetCoin()) return;
+  spinRequested_ = true;
+  SlotRequest::getInstance()->Spin(display(), autoSpin_);
+  setButtonStateOnSpin(false, false);
+  if (!isAutoSpin()) setSpinButtonState(SPIN_BUTTON_STOP);
+}
+
+void HttpSlotScene::onSlotSpinCallback(engine::Event& event) {
+  spinRequested_ = false;
+  setVisibleProcessingLayer(false);
+  const jsonw::Document* answer = answerOf(event);
+  SlotSpinData* spin = answer ? SlotModel::getInstance()->setHttpJsonSpinData(answer) : nullptr;
+  if (!spin) {
+    StatManager::logForStatRuntime(kError,
+                                   answer ? "HttpSlotScene::onSlotSpinCallback SpinData Parsing Error Kind : %d"
+                                          : "HttpSlotScene::onSlotSpinCallback SpinData is null Kind : %d",
+                                   item_->getKind());
+    return showProblemGotoLobbyPopup();
+  }
+  if (!GameUser::getInstance()->getTutorialSpin() && !spin->isFreeSpin()) engine::raise(kAnswered, *spin);
+}
+
+bool HttpSlotScene::moreToCome() const {
+  const SlotSpinData* spin = SlotModel::getInstance()->getCurrentSpinData();
+  if (!spin) return false;
+  if (spin->getReSpin() > 0) return true;
+  return spin->getFreeGame() >= 1 && !spin->getFreeSpinLastDisplay() && spin->getFreeSpin() != spin->getFreeIndex();
+}
+
+void HttpSlotScene::checkSpinFinishSpinState() {
+  if (autoSpin_ && autoSpinCount_ != 0) return;
+  autoSpin_ = false;
+  setControlsAfterSpin(moreToCome() || SlotModel::getInstance()->hasMoreSpinData());  // the closing display waits
+}
+
+void HttpSlotScene::finishSpin() {
+  const engine::RefPtr<SlotSpinData> spin = SlotModel::getInstance()->getCurrentSpinData();
+  if (!spin) return;
+  spinning_ = false;
+  checkSpinFinishSpinState();
+  bool next = isNewRequest() && (isAutoSpin() || moreToCome());
+  if (spin->getFreeSpinLastDisplay()) {
+    if (endSeries(*spin)) next = false;
+  } else {
+    reportSpin(*spin);
+  }
+  if (next) requestSpinData();
+}
+
+void HttpSlotScene::refreshLevelXP() {
+  const SlotSpinData* spin = SlotModel::getInstance()->getCurrentSpinData();
+  const SlotSpinData::LevelInfo level = spin ? spin->getLevelInfo() : SlotSpinData::LevelInfo{};
+  if (level.need_xp < 1 || level.next_xp < 1) return ParentScene::refreshLevelXP();
+  showLevelXP(100.0f * static_cast<float>(level.xp) / static_cast<float>(level.next_xp));
+}
+
+// ---- trouble and leaving ----
+
+void HttpSlotScene::onConnectionRetryCallback() {
+  SlotRequest::getInstance()->scheduleRetry();
+}
+
+void HttpSlotScene::onHttpSlotAuthCallback(engine::Event&) {
+  setVisibleProcessingLayer(false);
+  if (std::exchange(leavePrompt_, true)) return;
+  presentPopup(MessageLayer::create(MessageLayer::Ok, "Authentication error occurred."), [this](int) {
+    leavePrompt_ = false;
+    leaveScene();
+  });
+}
+
+void HttpSlotScene::requestLeaveScene(bool force, bool) {
+  if (force || !owesFreeGames()) return leaveScene();
+  if (leavePrompt_) return;
+  GiveUpFreespinLayer* question = GiveUpFreespinLayer::create();
+  if (!question) return leaveScene();
+  leavePrompt_ = true;
+  const auto closed = [this](int result) {
+    leavePrompt_ = false;
+    if (result == 1) requestSlotLeave();
+  };
+  presentPopup(question, closed, this);
+}
+
+void HttpSlotScene::requestSlotLeave() {
+  if (!betChanging_ && !spinRequested_) SlotRequest::getInstance()->GiveUp(item_->getKind());
+}
+
+void HttpSlotScene::onSlotLeaveCallback(engine::Event& event) {
+  setVisibleProcessingLayer(false);
+  if (answerOf(event)) leaveScene();
+}

@@ -1,0 +1,210 @@
+// What the server answers, what happens when the line breaks, and the way back to the lobby.
+#include "base/sound_manager.h"
+#include "engine/gfx/picture.h"
+#include "model/analytics_events.h"
+#include "model/game_user.h"
+#include "model/lobby_item.h"
+#include "model/stat_manager.h"
+#include "session/request_manager.h"
+#include "session/web_request.h"
+#include "slot/core/model/slot_model.h"
+#include "slot/core/model/slot_spin_data.h"
+#include "slot/core/room/room_answer.h"
+#include "slot/core/room/slot_scene.h"
+#include "ui/message_layer.h"
+#include "ui/popups.h"
+
+namespace {
+constexpr int kError = 2;      // severity of a log line
+constexpr int kPlaceRoom = 9;  // the player's place, as the servers know it
+}  // namespace
+
+// ---- entering ----
+
+// The first profile after entering tells which bet the player can afford; the server must know it too.
+void SlotScene::onWebResUserInfo(engine::Event& event) {
+  ParentScene::onWebResUserInfo(event);
+  if (firstUserInfo_) {
+    SlotModel::getInstance()->initBetIndex();
+    if (const int64_t least = leastBet(); least > 0) SlotModel::getInstance()->setEventBetIndex(least);
+    betStep_ = 0;
+    firstUserInfo_ = !isValidSession();
+    if (!firstUserInfo_) setVisibleProcessingLayer(true);
+    sendBetChange();
+  }
+  refreshCoin();
+  refreshCash();
+}
+
+void SlotScene::onSlotEnterCallback(engine::Event& event) {
+  clearSlotRequest();
+  SlotModel& model = *SlotModel::getInstance();
+  if (!checkSlotRetCode(event.data<jsonw::Document>())) return;
+  model.setKind(item_->getKind());
+  if (!model.loadSlotModel(item_->getPath().c_str())) return;
+  GameUser::getInstance()->setPlace(kPlaceRoom);
+  GameUser::getInstance()->setRoomId(item_->getKind());
+  setVisibleProcessingLayer(true);
+  setSlotRequest(PayLines);
+  if (!isValidSession() || !RequestManager::getInstance()->requestPayLines(item_->getKind(), 1)) checkSession();
+  SoundManager::getInstance()->stopBGM();
+}
+
+void SlotScene::onSlotPayLineCallback(engine::Event& event) {
+  clearSlotRequest();
+  const jsonw::Document* answer = event.data<jsonw::Document>();
+  if (!checkSlotRetCode(answer)) return setVisibleProcessingLayer(false);
+  SlotModel::getInstance()->setJsonPayLine(answer);
+  sendBetChange();
+}
+
+// ---- bets ----
+
+void SlotScene::sendBetChange() {
+  SlotModel& model = *SlotModel::getInstance();
+  setSlotRequest(BetChange);
+  const bool sent = isValidSession() && RequestManager::getInstance()->requestBetChange(
+                                            model.getKind(), model.getCurrentLineBet(), model.getCurrentPayLines(),
+                                            model.getBetMultiplier());
+  if (!sent) checkSession();
+}
+
+void SlotScene::onSlotBetChangeCallback(engine::Event& event) {
+  betChanging_ = false;
+  if (request_ == BetChange) clearSlotRequest();
+  SlotModel& model = *SlotModel::getInstance();
+  const jsonw::Document* answer = event.data<jsonw::Document>();
+  const bool accepted = answer && model.setJsonBetChange(answer);
+  const int step = std::exchange(betStep_, 0);
+  if (!accepted && step > 0) model.decreaseLineBetIndex();
+  if (!accepted && step < 0) model.increaseLineBetIndex();
+  setButtonStateOnSpin(!spinRequested_ && !isSpinDataActive(), true);
+  setVisibleProcessingLayer(false);
+  setBetText();
+  if (accepted) {
+    machine_->updateProgressive();
+  } else if (answer) {
+    StatManager::logForStatRuntime(kError, "SlotScene::onSlotBetChangeCallback Set Bet Change error");
+  } else {
+    StatManager::logForStatRuntime(kError, "SlotScene::onSlotBetChangeCallback BetChange is null Kind : %d",
+                                   item_->getKind());
+  }
+}
+
+// ---- spins ----
+
+void SlotScene::onSlotSpinCallback(engine::Event& event) {
+  spinRequested_ = false;
+  if (request_ == Spin || request_ == FreeGame) clearSlotRequest();  // a free spin may come while another one waits
+  const jsonw::Document* answer = event.data<jsonw::Document>();
+  SlotSpinData* spin = answer ? SlotModel::getInstance()->setJsonSpinData(answer) : nullptr;
+  if (!spin) {
+    StatManager::logForStatRuntime(kError,
+                                   answer ? "SlotScene::onSlotSpinCallback SpinData is null Kind : %d"
+                                          : "SlotScene::onSlotSpinCallback Json is null Kind : %d",
+                                   item_->getKind());
+    return showProblemGotoLobbyPopup();
+  }
+  if (!GameUser::getInstance()->getTutorialSpin() && !spin->isFreeSpin()) engine::raise(kAnswered, *spin);
+  if (std::exchange(firstSpinLog_, false)) FBEvent::logEvent("m_Slot_Play", static_cast<float>(item_->getKind()));
+}
+
+void SlotScene::onSlotDataErrorCallback(engine::Event& event) {
+  const auto* text = event.data<std::string>();
+  presentPopup(
+      MessageLayer::create(MessageLayer::Ok, text ? *text : "Spin Data is invalid"),
+      [this](int) { requestLeaveScene(true, false); }, this);
+}
+
+bool SlotScene::requestFreeGame() {
+  if (!isNonRequest()) return false;
+  setSlotRequest(FreeGame);
+  SlotModel& model = *SlotModel::getInstance();
+  const SlotSpinData* spin = model.getCurrentSpinData();
+  const bool sent = isValidSession() &&
+                    RequestManager::getInstance()->requestFreeGame(
+                        model.getKind(), model.getCurrentLineBet(), model.getPayLines(),
+                        spin ? spin->getFreeSpinOption() : 0, 0, debugText_.empty() ? nullptr : debugText_.c_str(), 1);
+  if (!sent) checkSession();
+  spinRequested_ = sent;
+  return true;
+}
+
+// ---- the line breaks and comes back ----
+
+void SlotScene::loginSessionServerPostProcess(bool success) {
+  if (!success) return;
+  WebRequest::requestUserLocation("userLocationEvent");
+  setVisibleProcessingLayer(false);
+  const Request waiting = request_;
+  spinRequested_ = false;
+  betChanging_ = betChanging_ && waiting == BetChange;
+  clearSlotRequest();
+  if (waiting == BetChange) sendBetChange();
+  if (waiting == FreeGame) requestFreeGame();
+  if (waiting == Leave) requestSlotLeave();
+  if (waiting == Spin) requestSpinData();
+  if (waiting == PayLines) {
+    setSlotRequest(PayLines);
+    if (!RequestManager::getInstance()->requestPayLines(item_->getKind(), 1)) checkSession();
+  }
+}
+
+void SlotScene::onCallbackSessionError(engine::Event&) {
+  // The results that are here already can be shown without a line.
+  if (SlotModel::getInstance()->hasMoreSpinData() && request_ != Leave) return;
+  if (!isNonRequest()) reconnectSession();
+}
+
+void SlotScene::onConnectionRetryCallback() {
+  reconnectSession();
+}
+
+// ---- leaving ----
+
+void SlotScene::requestLeaveScene(bool force, bool skipFreeGameCheck) {
+  if (force) return leaveScene();
+  const SlotSpinData* spin = SlotModel::getInstance()->getCurrentSpinData();
+  if (!spin) return requestSlotLeave();
+  const bool won = spin->isFreeSpinMaster() && !spin->getFreeSpinLastDisplay();
+  if (!skipFreeGameCheck && won && spin->isFreeSpinRequest()) return;  // the won games are about to be asked for
+  if (!spin->isActive() && !spin->isFreeSpin()) return requestSlotLeave();
+  leavePrompt_ = true;
+  presentPopup(MessageLayer::create(MessageLayer::YesNo, "Do you really want to leave video slot?"),
+               [this](int result) { onMessageLobbyPopupCallback(result); });
+}
+
+void SlotScene::onMessageLobbyPopupCallback(int result) {
+  leavePrompt_ = false;
+  if (result == MessageLayer::kYes) requestSlotLeave();
+}
+
+void SlotScene::requestSlotLeave() {
+  if (!isNonRequest()) return;
+  setSlotRequest(Leave);
+  leavePrompt_ = true;
+  if (!isValidSession() || !RequestManager::getInstance()->requestSlotLeave(item_->getKind())) checkSession();
+}
+
+void SlotScene::onSlotLeaveCallback(engine::Event&) {
+  leaveScene();
+}
+
+void SlotScene::leaveScene() {
+  if (leaving_) return;
+  GameUser::getInstance()->checkGreatWinnOffer10MinutePopup();
+  goBack();
+}
+
+void SlotScene::goBack() {
+  leaving_ = true;
+  clearSlotRequest();
+  GameUser::getInstance()->setPlace(0);
+  GameUser::getInstance()->setRoomId(0);
+  engine::stage().pop();
+  engine::textures().dropUnused();
+}
+
+void SlotScene::onCloseTutorialCongPopupCallback() {
+  if (!leaving_) goBack();
+}

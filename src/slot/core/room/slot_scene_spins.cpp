@@ -1,0 +1,143 @@
+// One spin after the other: when the next one may be asked for, and what the machine reports of the one on show.
+#include "engine/anim/action.h"
+#include "model/game_user.h"
+#include "model/lobby_item.h"
+#include "session/request_manager.h"
+#include "session/web_request.h"
+#include "slot/core/model/slot_model.h"
+#include "slot/core/model/slot_spin_data.h"
+#include "slot/core/room/slot_scene.h"
+#include "ui/popups.h"
+
+namespace act = engine::act;
+
+namespace {
+constexpr int kMultiplier = 5;  // of every spin request
+}
+
+bool SlotScene::isSpinDataActive() const {
+  const SlotSpinData* spin = SlotModel::getInstance()->getCurrentSpinData();
+  return spin && spin->isActive();
+}
+
+bool SlotScene::seriesRuns(const SlotSpinData& spin) {
+  return spin.isFreeSpin() || (spin.isFreeSpinMaster() && !spin.getFreeSpinLastDisplay());
+}
+
+bool SlotScene::isNewRequest() const {
+  return !spinRequested_ && !betChanging_ && !isSpinDataActive() && !SlotModel::getInstance()->hasMoreSpinData() &&
+         machine_->isNewRequest();
+}
+
+bool SlotScene::checkBetCoin() {
+  if (machine_->dontCheckBetCoin()) return true;
+  if (GameUser::getInstance()->getCoin() >= static_cast<uint64_t>(SlotModel::getInstance()->getTotalBet())) return true;
+  refuseBet();
+  return false;
+}
+
+// The server is told that the player is out of coins; its answer brings an offer.
+void SlotScene::refuseBet() {
+  if (autoSpin_) {
+    stopAutoSpin();
+    setSpinButtonState(SPIN_BUTTON_SPIN);
+  }
+  setButtonStateOnSpin(true, false);
+  engine::stop(totalBetText_);
+  engine::run(totalBetText_, act::repeat(act::seq({act::scaleTo(0.08f, 1.25f), act::scaleTo(0.12f, 1)}), 3));
+  if (!WebRequest::requestAllinLog()) showCoinStore("AllIns");
+}
+
+void SlotScene::requestSpinData() {
+  if (!isNewRequest() || !GameUser::getInstance()->isValid() || !checkBetCoin()) return;
+  spinRequested_ = true;
+  const bool guided = item_->isTutorial() && GameUser::getInstance()->getTutorialSpin();
+  if (guided) {
+    GameUser::getInstance()->setTutorialSpin(false);
+    lockTutorial(true);
+  }
+  setSlotRequest(Spin);
+  SlotModel& model = *SlotModel::getInstance();
+  const std::string debug = std::exchange(debugText_, {});
+  const bool sent = isValidSession() &&
+                    RequestManager::getInstance()->requestSpin(model.getKind(), model.getCurrentLineBet(),
+                                                               model.getPayLines(), autoSpin_ ? 1 : 0, debug.c_str(),
+                                                               model.getVersion(), kMultiplier, guided ? 1 : 0);
+  if (!sent) reconnectSession();
+  setButtonStateOnSpin(false, false);
+  if (!isAutoSpin()) setSpinButtonState(SPIN_BUTTON_STOP);
+}
+
+// ---- reports of the machine ----
+
+void SlotScene::startSpin() {
+  setButtonStateOnSpin(false, false);
+  if (!autoSpin_) setSpinButtonState(SPIN_BUTTON_STOP);
+  spinning_ = true;
+}
+
+void SlotScene::stopSpin() {
+  spinning_ = false;
+}
+
+void SlotScene::checkSpinFinishSpinState() {
+  if (autoSpin_ && autoSpinCount_ != 0) return;
+  autoSpin_ = false;
+  const SlotSpinData* spin = SlotModel::getInstance()->getCurrentSpinData();
+  setControlsAfterSpin(spin && seriesRuns(*spin));
+}
+
+void SlotScene::setControlsAfterSpin(bool moreToCome) {
+  setButtonStateOnSpin(!moreToCome, false);
+  setSpinButtonState(moreToCome ? SPIN_BUTTON_STOP : SPIN_BUTTON_SPIN);
+}
+
+void SlotScene::finishSpin() {
+  const engine::RefPtr<SlotSpinData> spin = SlotModel::getInstance()->getCurrentSpinData();
+  if (!spin) return;
+  checkSpinFinishSpinState();
+  bool next = isAutoSpin();
+  if (spin->isFreeSpinMaster() && spin->getFreeSpinLastDisplay()) {
+    if (endSeries(*spin)) next = false;
+  } else {
+    reportSpin(*spin);
+  }
+  if (next) requestSpinData();
+}
+
+bool SlotScene::endSeries(const SlotSpinData& spin) {
+  const bool guided = tutorial_;
+  if (guided) {
+    lockTutorial(false);
+    presentPopup(
+        createPopup("tutorialEnd"), [this](int) { onCloseTutorialCongPopupCallback(); }, this);
+  }
+  SlotModel& model = *SlotModel::getInstance();
+  AchievementEventSlotData report{
+      .slotId = model.getKind(), .bet = model.getTotalBet(), .bonusPay = static_cast<int64_t>(spin.getTotalWinCoin())};
+  engine::raise(kSpun, report);
+  engine::raise(kSeriesEnded);
+  return guided;
+}
+
+void SlotScene::reportSpin(const SlotSpinData& spin) {
+  if (tutorial_ && !seriesRuns(spin)) lockTutorial(false);  // the guided spin has won no series
+  SlotModel& model = *SlotModel::getInstance();
+  AchievementEventSlotData report{.slotId = model.getKind(),
+                                  .pay = static_cast<int64_t>(spin.getTotalWinCoin()),
+                                  .bet = model.getTotalBet(),
+                                  .symbols = spin.getSymbols(),
+                                  .fsp = spin.isFreeSpinMaster() && !spin.getFreeSpinLastDisplay() ? 1 : 0,
+                                  .bns = spin.isBonusGame() ? 1 : 0};
+  engine::raise(kSpun, report);
+}
+
+void SlotScene::lockTutorial(bool on) {
+  tutorial_ = on;
+  for (const char* name : {"toLobbyBtn", "settingBtn"}) {
+    auto* button = topNode<engine::Widget>(name);
+    if (!button) continue;
+    button->setEnabled(!on);
+    button->setBright(!on);
+  }
+}

@@ -1,0 +1,62 @@
+// Keeps the architecture in order: a file includes its own folder and lower layers only.
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+#include <map>
+#include <string>
+
+#include "tests/paths.h"
+
+namespace {
+
+namespace fs = std::filesystem;
+
+const std::map<std::string, int> kLayers = {
+    {"engine", 1},      {"platform", 2}, {"base", 3},         {"net", 4},           {"model", 5},
+    {"session", 6},     {"ui", 7},       {"slot/core", 8},    {"slot/animated", 9}, {"lobby", 10},
+    {"videopoker", 10}, {"store", 10},   {"bonus", 10},       {"vip", 10},          {"social", 10},
+    {"minigames", 10},  {"event", 10},   {"slot/themes", 10}, {"app", 11}};
+
+// "slot/core/features/x.h" -> "slot/core"; a theme is a folder of its own. Empty: no layer.
+std::string layerOf(const std::string& path) {
+  const size_t first = path.find('/');
+  if (first == std::string::npos) return {};
+  std::string room = path.substr(0, first);
+  if (room == "slot") room = path.substr(0, path.find('/', first + 1));
+  return kLayers.contains(room) ? room : std::string();
+}
+
+std::string themeOf(const std::string& path) {
+  const std::string start = "slot/themes/";
+  if (path.compare(0, start.size(), start) != 0) return {};
+  const size_t end = path.find('/', start.size());
+  return end == std::string::npos ? std::string() : path.substr(start.size(), end - start.size());
+}
+
+TEST(Architecture, IncludesLeadDownward) {
+  const fs::path source = fs::path(sourceDir()) / "src";
+  const std::string include = "#include \"";
+  int read = 0;
+  for (const auto& entry : fs::recursive_directory_iterator(source)) {
+    if (!entry.is_regular_file()) continue;
+    const std::string file = fs::relative(entry.path(), source).generic_string();
+    const std::string room = layerOf(file);
+    ASSERT_FALSE(room.empty()) << file << " belongs to no layer";
+    ++read;
+    std::ifstream in(entry.path());
+    for (std::string line; std::getline(in, line);) {
+      if (line.compare(0, include.size(), include) != 0) continue;
+      const std::string target = line.substr(include.size(), line.rfind('"') - include.size());
+      const std::string other = layerOf(target);
+      EXPECT_FALSE(other.empty()) << file << " includes " << target << ": write the path from src/";
+      if (other.empty()) continue;
+      const bool own =
+          other == room && (themeOf(file).empty() || themeOf(target).empty() || themeOf(file) == themeOf(target));
+      EXPECT_TRUE(own || kLayers.at(other) < kLayers.at(room)) << file << " must not know " << target;
+    }
+  }
+  EXPECT_GT(read, 0);
+}
+
+}  // namespace

@@ -1,0 +1,29 @@
+#pragma once
+
+// The machines of the game, collected from machines/*/machine.json, and the lobby's catalogue that is made of them.
+#include <filesystem>
+#include <string>
+#include <vector>
+
+namespace art {
+
+struct CatalogueEntry {
+  int kind = 0;
+  std::string path;  // the machine's folder, in the sources and in the made assets
+  std::string title;
+  int place = 0;  // in the lobby, lowest first
+  bool http = false, download = false, tutorial = false;
+  double release = 0;
+
+  std::string image() const { return "lobby/slot/" + path + ".png"; }
+  std::string background() const { return "lobby/slot/" + path + "Bg.png"; }
+};
+
+void readCatalogue(const std::filesystem::path& machines, std::vector<std::string>& faults);
+const std::vector<CatalogueEntry>& catalogue();                 // by place
+const CatalogueEntry* catalogueEntry(const std::string& path);  // null: no machine's folder
+
+// The hand-written catalogue file with the machines added as its "slots".
+std::string withMachines(const std::string& handWritten);
+
+}  // namespace art
