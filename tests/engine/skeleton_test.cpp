@@ -67,5 +67,33 @@ TEST_F(SkeletonTest, MoviesHangFromTheirPlace) {
   EXPECT_TRUE(h.shot(folder.path() + "shot.png"));
 }
 
+TEST_F(SkeletonTest, PartsFollowOneAnimationAtATime) {
+  put("s/parts.json", R"({"kids": {"body": {"at": [10, 20]}, "spark{0-1}": {}}})");
+  const std::string file = R"({"scene": "s/parts", "anims": {
+      "start": {"s": 0.5, "tracks": {"body": {"x": [[0, 0], [30, 60]]}, "gone": "pop"}},
+      "loop": {"s": 1, "tracks": {"spark*": {"y": [[0, 0], [60, 60]], "stagger": 20}}}}})";
+  put("s/owl.skel", file);
+  put("s/owl.lwf", file);
+  put("s/owl.atlas", "{}");
+  Skeleton* skeleton = add(Skeleton::create(SkeletonData::load("s/owl.skel", "s/owl.atlas")));
+  Movie* movie = add(Movie::create("s/owl.lwf"));
+  skeleton->play("start", false);
+  skeleton->queue("loop", true);
+  movie->play();
+  EXPECT_FLOAT_EQ(movie->seconds(), 0.5f);
+  const auto expect = [&](const char* part, Vec2 at) {
+    for (const Node* node : {skeleton->part(part), movie->part(part)}) {
+      EXPECT_NEAR(node->position().x, at.x, 0.1) << part;
+      EXPECT_NEAR(node->position().y, at.y, 0.1) << part;
+    }
+  };
+  h.frames(15);
+  expect("body", {40, 20});
+  h.frames(25);
+  expect("body", {10, 20});  // back at rest
+  expect("spark0", {0, 10});
+  expect("spark1", {0, 50});  // still in the round before
+}
+
 }  // namespace
 }  // namespace engine

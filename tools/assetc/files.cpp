@@ -44,9 +44,54 @@ Files makeParticles(Recipe& r, const std::string& name) {
   return files;
 }
 
+// The "kids" of a skeleton or movie become a scene file beside it, and the recipes in its parts, tracks and skins files
+// of their own, equal ones the same.
+class Parts {
+ public:
+  Parts(const Recipe& r, std::string name, Files& files) : r_(r), name_(std::move(name)), files_(files) {}
+
+  void take(Document& d, const std::string& scene) {
+    if (!d.HasMember("kids")) return;
+    auto& a = d.GetAllocator();
+    for (auto& m : d.GetObject()) drawRecipes(m.value, m.name.GetString(), a);
+    Value tree(rapidjson::kObjectType);
+    tree.AddMember("kids", d["kids"], a);
+    files_[scene + "_parts.json"] = writeJson(tree);
+    d.RemoveMember("kids");
+    d.AddMember("scene", Value((scene + "_parts").c_str(), a), a);
+  }
+
+ private:
+  // `key`: under which the value stands; lists and the "pics" of a skin hand theirs down.
+  void drawRecipes(Value& v, const std::string& key, Document::AllocatorType& a) {
+    if (v.IsArray())
+      for (auto& one : v.GetArray()) drawRecipes(one, key, a);
+    if (!v.IsObject()) return;
+    if (key == "sprite" || key == "pic" || key == "particle") return void(v.SetString(fileOf(v, key).c_str(), a));
+    for (auto& m : v.GetObject()) drawRecipes(m.value, key == "pics" ? "pic" : m.name.GetString(), a);
+  }
+
+  std::string fileOf(const Value& recipe, const std::string& key) {
+    const auto [it, fresh] = names_.try_emplace(writeJson(recipe), name_ + "_" + std::to_string(names_.size()));
+    if (fresh && key == "particle") {
+      Recipe inner(recipe, r_.where());
+      files_.merge(makeParticles(inner, it->second));
+    } else if (fresh) {
+      files_[it->second + ".png"] = drawPng(makePiece(recipe, r_));
+    }
+    return it->second + (key == "particle" ? ".plist" : ".png");
+  }
+
+  const Recipe& r_;
+  std::string name_;
+  Files& files_;
+  std::map<std::string, std::string> names_;  // recipe -> file without ending
+};
+
 Files makeMovie(Recipe& r, const std::string& name) {
-  Document d = copyOf(r, "movie", {"size", "frames", "fps", "pic", "fx"});
+  Document d = copyOf(r, "movie", {"size", "frames", "fps", "pic", "fx", "kids", "scene", "anims"});
   Files files;
+  Parts(r, name, files).take(d, name);
   drawBeside(d, r, name, "pic", files);
   files[name + ".lwf"] = writeJson(d);
   return files;
@@ -55,14 +100,15 @@ Files makeMovie(Recipe& r, const std::string& name) {
 // Skeletons that share one atlas: every "pic" that is a recipe becomes a frame of it, equal ones the same.
 class Troupe {
  public:
-  explicit Troupe(const Recipe& r) : r_(r) {}
+  Troupe(const Recipe& r, const std::string& name) : r_(r), name_(name), parts_(r, name, files_) {}
 
-  std::string add(const Value& v) {
+  void add(const Value& v, const std::string& name, const std::string& ending) {
     Document d;
     d.CopyFrom(v, d.GetAllocator());
-    static const std::set<std::string> known = {"size", "pic", "anims", "skins"};
+    static const std::set<std::string> known = {"size", "pic", "anims", "skins", "kids", "scene"};
     for (const auto& m : v.GetObject())
       if (!known.count(m.name.GetString())) throw Fault("unknown key \"" + std::string(m.name.GetString()) + "\"");
+    parts_.take(d, name);
     int w = 0, h = 0;
     takePictures(d, d, w, h);
     // Pictures are fitted into the size, so it is the largest picture's unless the record says otherwise.
@@ -70,13 +116,15 @@ class Troupe {
       auto& a = d.GetAllocator();
       d.AddMember("size", Value(rapidjson::kArrayType).PushBack(w, a).PushBack(h, a), a);
     }
-    return writeJson(d);
+    files_[name + "." + ending] = writeJson(d);
   }
 
-  void write(const std::string& name, Files& files) {
-    if (frames_.empty()) return void(files[name + ".atlas"] = "{\"frames\":{}}");
+  Files write() {
+    files_[name_ + ".atlas"] = "{\"frames\":{}}";
+    if (frames_.empty()) return files_;
     const Sheet s = pack(std::move(frames_));
-    files[name + ".atlas"] = s.plist, files[name + ".png"] = s.picture;
+    files_[name_ + ".atlas"] = s.plist, files_[name_ + ".png"] = s.picture;
+    return files_;
   }
 
  private:
@@ -96,6 +144,9 @@ class Troupe {
   }
 
   const Recipe& r_;
+  std::string name_;  // of the atlas
+  Files files_;
+  Parts parts_;
   std::map<std::string, size_t> names_;  // recipe -> frame
   std::vector<Frame> frames_;
 };
@@ -103,24 +154,21 @@ class Troupe {
 Files makeSkeleton(Recipe& r, const std::string& name) {
   const auto* v = r.get("skeleton");
   if (!v->IsObject()) throw Fault("\"skeleton\" needs an object in braces");
-  Troupe all(r);
-  Files files{{name + "." + r.text("ending", "skel"), all.add(*v)}};
-  all.write(name, files);
-  return files;
+  Troupe all(r, name);
+  all.add(*v, name, r.text("ending", "skel"));
+  return all.write();
 }
 
 Files makeSkeletons(Recipe& r, const std::string& name) {  // the name is the atlas', the skeletons lie beside it
   const auto* v = r.get("skeletons");
   if (!v->IsObject()) throw Fault("\"skeletons\" needs an object of names and skeletons");
   const std::string folder = name.substr(0, name.rfind('/') + 1), ending = r.text("ending", "skel");
-  Troupe all(r);
-  Files files;
+  Troupe all(r, name);
   for (const auto& m : v->GetObject()) {
     if (!m.value.IsObject()) throw Fault(std::string(m.name.GetString()) + " needs an object in braces");
-    files[folder + m.name.GetString() + "." + ending] = all.add(m.value);
+    all.add(m.value, folder + m.name.GetString(), ending);
   }
-  all.write(name, files);
-  return files;
+  return all.write();
 }
 
 Files makeTypeface(Recipe& r, const std::string& name) {

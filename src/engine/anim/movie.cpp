@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/anim/part_scene.h"
 #include "engine/gfx/stand_in.h"
 #include "engine/io/files.h"
 
@@ -17,7 +18,24 @@ struct Movie::State {
   float at = 0;  // frames
   bool playing = false;
   Actor actor;
+  PartScene parts;
+  PartMoves start, loop;
+  float stepsPerFrame = 1;  // the parts' tracks count sixtieths of a second at the file's own frame rate
+
+  void readParts(const rapidjson::Value& anims, std::string_view file);
 };
+
+void Movie::State::readParts(const rapidjson::Value& anims, std::string_view file) {
+  const std::string folder(file.substr(0, file.rfind('/') + 1));
+  for (const auto& [key, moves] : {std::pair{"start", &start}, {"loop", &loop}}) {
+    if (!anims.IsObject() || !anims.HasMember(key) || !anims[key].IsObject()) continue;
+    const rapidjson::Value& v = anims[key];
+    moves->read(v, v.HasMember("s") && v["s"].IsNumber() ? v["s"].GetFloat() : 1, folder,
+                [this](const std::string& what) { logf("movie %s: %s", name.c_str(), what.c_str()); });
+  }
+  stepsPerFrame = 1 / kStep / static_cast<float>(fps);
+  frames = std::max(1, static_cast<int>(std::lround((start.frames > 0 ? start : loop).frames / stepsPerFrame)));
+}
 
 Movie::Movie() : state_(std::make_unique<State>()) {}
 Movie::~Movie() = default;
@@ -52,6 +70,10 @@ bool Movie::init(std::string_view file) {
   }
   setAnchor({0, 1});  // the stage hangs from its place, to the right and downward
   setSize(size);
+  if (!json.HasMember("scene") || !json["scene"].IsString()) return true;
+  if (json.HasMember("anims")) s.readParts(json["anims"], file);
+  s.parts.build(SceneFile::load(json["scene"].GetString()), *this);
+  pose();
   return true;
 }
 
@@ -63,12 +85,22 @@ void Movie::play() {
   state_->at = 0;
   state_->playing = true;
   startUpdate();
+  pose();
 }
 
 void Movie::stop() {
   state_->at = 0;
+  halt();
+  pose();
+}
+
+void Movie::halt() {
   state_->playing = false;
   stopUpdate();
+}
+
+Node* Movie::part(std::string_view path) const {
+  return state_->parts.part(path);
 }
 
 void Movie::setFrameRate(int fps) {
@@ -86,11 +118,23 @@ void Movie::enter() {
 
 void Movie::update(float dt) {
   State& s = *state_;
-  s.at = std::fmod(s.at + dt * static_cast<float>(s.fps), static_cast<float>(s.frames));
+  s.at += dt * static_cast<float>(s.fps);
+  if (s.parts.empty()) s.at = std::fmod(s.at, static_cast<float>(s.frames));
+  pose();
+}
+
+void Movie::pose() {
+  State& s = *state_;
+  const float steps = s.at * s.stepsPerFrame;
+  if (steps < s.start.frames || s.loop.frames <= 0)
+    s.parts.pose(&s.start, std::min(steps, s.start.frames), false);
+  else
+    s.parts.pose(&s.loop, std::fmod(steps - s.start.frames, s.loop.frames), true);
 }
 
 void Movie::draw(Renderer& r, const Affine& world, float alpha) {
   State& s = *state_;
+  if (!s.parts.empty()) return;
   s.actor.draw(r, size(), {s.picture.get(), s.picture ? "" : s.name, color()}, poseAt(s.moves, s.at), world, alpha);
 }
 

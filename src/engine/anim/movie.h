@@ -1,6 +1,7 @@
 #pragma once
 
-// Movies: a picture that plays an effect over a number of frames.
+// Movies: a picture that plays an effect over a number of frames, or a scene of parts that plays its "start" once and
+// its "loop" from then on.
 #include <memory>
 #include <string_view>
 
@@ -15,8 +16,10 @@ class Movie : public Node {
   Size stage() const;
   void play();  // the root movie, from the start, looping
   void stop();  // shows the first frame
+  void halt();  // stands where it is
   void setFrameRate(int fps);
-  float seconds() const;  // one run
+  float seconds() const;  // one run; of parts their start, if they have one
+  Node* part(std::string_view path) const;
   void update(float dt) override;
 
  protected:
@@ -28,6 +31,7 @@ class Movie : public Node {
   friend RefPtr<T> makeOwned(A&&... a);
 
  private:
+  void pose();
   struct State;
   std::unique_ptr<State> state_;
 };

@@ -5,8 +5,10 @@
 #include <cmath>
 #include <deque>
 
+#include "engine/anim/part_scene.h"
 #include "engine/gfx/stand_in.h"
 #include "engine/io/files.h"
+#include "engine/scenefile/scene_keys.h"
 
 namespace engine {
 
@@ -21,9 +23,11 @@ struct Anim {
   float seconds = 1;
   Track moves;
   RefPtr<SpriteFrame> picture;
+  PartMoves parts;
 };
 struct Skin {
   std::optional<Color> tint{};
+  PartScene::Pictures parts;
   RefPtr<SpriteFrame> picture;
 };
 
@@ -71,7 +75,8 @@ class Atlas {
 }  // namespace
 
 struct SkeletonData::State {
-  std::string name;
+  std::string name, folder;
+  RefPtr<SceneFile> scene;  // null: one picture
   Size size{200, 200};
   RefPtr<SpriteFrame> picture;
   std::map<std::string, Anim, std::less<>> anims;
@@ -102,6 +107,9 @@ SkeletonData* SkeletonData::load(std::string_view skeleton, std::string_view atl
   data->state_ = std::make_unique<State>();
   State& s = *data->state_;
   s.name = fileName(skeleton);
+  s.folder = skeleton.substr(0, skeleton.rfind('/') + 1);
+  if (const Json* scene = member(json, "scene"); scene && scene->IsString())
+    s.scene = SceneFile::load(scene->GetString());
   s.picture = atlas.get(member(json, "pic"));
   const Json* size = member(json, "size");
   if (size && size->IsArray() && size->Size() == 2 && (*size)[0].IsNumber() && (*size)[1].IsNumber()) {
@@ -122,11 +130,13 @@ void SkeletonData::State::readAnim(const std::string& animation, const Json& v, 
   const Json* seconds = v.IsNumber() ? &v : member(v, "s");
   if (seconds && seconds->IsNumber()) a.seconds = std::max(seconds->GetFloat(), 0.0f);
   a.picture = atlas.get(member(v, "pic"));
+  const Fault fault = [&](const std::string& what) {
+    logf("skeleton %s, \"%s\": %s", name.c_str(), animation.c_str(), what.c_str());
+  };
+  a.parts.read(v, a.seconds, folder, fault);
   const Json* effects = member(v, "fx");
-  if (!effects || !effects->IsString()) return;
-  addEffects(
-      a.moves, effects->GetString(), static_cast<int>(std::lround(a.seconds / kStep)),
-      [&](const std::string& what) { logf("skeleton %s, \"%s\": %s", name.c_str(), animation.c_str(), what.c_str()); });
+  if (effects && effects->IsString())
+    addEffects(a.moves, effects->GetString(), static_cast<int>(std::lround(a.seconds / kStep)), fault);
 }
 
 void SkeletonData::State::readSkin(const std::string& skin, const Json& v, const Atlas& atlas) {
@@ -135,6 +145,10 @@ void SkeletonData::State::readSkin(const std::string& skin, const Json& v, const
   Color c;
   if (tint && tint->IsString() && parseColor(tint->GetString(), c)) s.tint = c;
   s.picture = atlas.get(member(v, "pic"));
+  if (const Json* parts = member(v, "pics"); parts && parts->IsObject()) {
+    for (const auto& m : parts->GetObject())
+      if (m.value.IsString()) s.parts[m.name.GetString()] = fullName({folder}, m.value.GetString());
+  }
 }
 
 bool SkeletonData::has(std::string_view animation) const {
@@ -159,6 +173,7 @@ struct Skeleton::State {
   bool loop = false;
   std::deque<Next> queue;
   Actor actor;
+  PartScene parts;
 
   void start(std::string_view animation, bool again, float from) {
     anim = data->state_->find(animation);
@@ -180,6 +195,7 @@ bool Skeleton::init(SkeletonData* data) {
   state_->data = data;
   setAnchor({0.5f, 0.5f});
   setSize(data->state_->size);
+  state_->parts.build(data->state_->scene.get(), *this);
   return true;
 }
 
@@ -187,12 +203,28 @@ void Skeleton::setSkin(std::string_view name) {
   const auto& skins = state_->data->state_->skins;
   const auto it = skins.find(name);
   state_->skin = it == skins.end() ? nullptr : &it->second;
+  if (state_->skin) state_->parts.dress(state_->skin->parts);
+  pose();
 }
 
 void Skeleton::play(std::string_view animation, bool loop) {
   state_->queue.clear();
   state_->start(animation, loop, 0);
   startUpdate();
+  pose();
+}
+
+void Skeleton::pose() {
+  State& s = *state_;
+  s.parts.pose(s.anim ? &s.anim->parts : nullptr, s.at / kStep, s.loop);
+}
+
+float Skeleton::seconds(std::string_view animation) const {
+  return state_->data->seconds(animation);
+}
+
+Node* Skeleton::part(std::string_view path) const {
+  return state_->parts.part(path);
 }
 
 void Skeleton::queue(std::string_view animation, bool loop) {
@@ -215,7 +247,7 @@ void Skeleton::update(float dt) {
   s.at += dt;
   while (!s.name.empty()) {
     const float length = std::max(s.anim->seconds, kShortest);
-    if (s.at < length - kSlack) return;
+    if (s.at < length - kSlack) return pose();
     const float over = std::max(s.at - length, 0.0f);
     if (!s.queue.empty()) {
       const State::Next next = std::move(s.queue.front());
@@ -229,10 +261,12 @@ void Skeleton::update(float dt) {
     }
   }
   stopUpdate();
+  pose();
 }
 
 void Skeleton::draw(Renderer& r, const Affine& world, float alpha) {
   State& s = *state_;
+  if (!s.parts.empty()) return;
   const SkeletonData::State& data = *s.data->state_;
   Actor::Look look{data.picture.get(), "", color()};
   if (s.skin && s.skin->picture) look.picture = s.skin->picture.get();

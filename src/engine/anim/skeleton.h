@@ -1,6 +1,6 @@
 #pragma once
 
-// Skeleton animations: a picture with named movements that last as long as the file says.
+// Skeleton animations: a picture, or a scene of parts, with named movements that last as long as the file says.
 #include <map>
 #include <memory>
 #include <string>
@@ -32,6 +32,8 @@ class Skeleton : public Node {
   void play(std::string_view animation, bool loop);   // at once, replaces what runs
   void queue(std::string_view animation, bool loop);  // after the present one
   const std::string& current() const;                 // "" when nothing runs; for tests
+  float seconds(std::string_view animation) const;    // one run; 0: unknown
+  Node* part(std::string_view path) const;            // of its scene
   void update(float dt) override;
 
  protected:
@@ -43,6 +45,7 @@ class Skeleton : public Node {
   friend RefPtr<T> makeOwned(A&&... a);
 
  private:
+  void pose();
   struct State;
   std::unique_ptr<State> state_;
 };

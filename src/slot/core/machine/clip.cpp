@@ -1,10 +1,16 @@
 #include "slot/core/machine/clip.h"
 
+#include "base/lwf_wrapper.h"
+#include "base/spine_wrapper.h"
 #include "engine/gfx/draw.h"
 #include "engine/scenefile/scenefile.h"
 #include "slot/core/model/slot_model.h"
 
+namespace act = engine::act;
+
 namespace {
+
+constexpr char kPlaying[] = "clip";  // the node of a movie or skeleton
 
 std::string inMachine(const std::string& file) {
   const std::string& folder = SlotModel::getInstance()->getSearchPath();
@@ -30,11 +36,76 @@ void throwParticles(engine::Node* on, const Clip& clip) {
   on->add(particles);
 }
 
+const LWFInfo* movieOf(const Clip& clip) {
+  return clip.kind == Clip::Movie ? SlotModel::getInstance()->effects().getLWFInfo(clip.name, clip.first) : nullptr;
+}
+
+const SpineSkeleton* skeletonOf(const Clip& clip) {
+  return clip.kind == Clip::Skeleton ? SlotModel::getInstance()->effects().getSpineEffect(clip.name, "default")
+                                     : nullptr;
+}
+
+void removePlaying(engine::Node* holder) {
+  if (engine::Node* playing = holder ? holder->child(kPlaying) : nullptr) playing->removeFromParent();
+}
+
+// The wait for its end runs on `on`: it ends also when another clip has taken this one's place.
+void hold(engine::Node* on, const char* holderName, engine::Node* playing, float seconds, std::function<void()> ended) {
+  engine::Node* holder = on->child(holderName) ? on->child(holderName) : on;
+  removePlaying(holder);
+  playing->setName(kPlaying);
+  holder->setVisible(true);
+  holder->add(playing);
+  if (ended) on->run(act::seq({act::delay(seconds), act::call(std::move(ended))}));
+}
+
+bool playMovie(engine::Node* on, const Clip& clip, const std::function<void()>& ended) {
+  const LWFInfo* info = movieOf(clip);
+  LWFWrapper* movie = createLWF(info);
+  if (!movie) return false;
+  hold(on, "lwf", movie, info->delay > 0 ? info->delay : movie->seconds(), ended);
+  movie->playMovie();
+  if (info->delay > 0) movie->run(act::seq({act::delay(info->delay), act::remove()}));
+  return true;
+}
+
+// Without an animation of the clip's own the model's entry names one.
+bool playSkeleton(engine::Node* on, const Clip& clip, const std::function<void()>& ended) {
+  const SpineSkeleton* entry = skeletonOf(clip);
+  SpineWrapper* spine = createSpine(entry);
+  if (!spine || !spine->getNode(0)) return false;
+  const std::string& first = clip.first.empty() ? entry->animation : clip.first;
+  hold(on, "spine", spine, spine->getNode(0)->seconds(first), ended);
+  if (!clip.skin.empty()) spine->setSkin(clip.skin);
+  spine->setAnimation(first, clip.loop || (clip.first.empty() && entry->loop));
+  if (!clip.then.empty()) spine->addAnimation(clip.then, true);
+  return true;
+}
+
 }  // namespace
+
+LWFWrapper* createLWF(const LWFInfo* info) {
+  return info ? LWFWrapper::create(info->files, info->clipping ? info->clips : LWFWrapper::Margins()) : nullptr;
+}
+
+SpineWrapper* createSpine(const SpineSkeleton* entry) {
+  return SpineWrapper::create(SlotModel::getInstance()->getSearchPath(), entry);
+}
+
+bool hasClip(const Clip& clip) {
+  return movieOf(clip) || skeletonOf(clip);
+}
+
+void stopClip(engine::Node* on) {
+  if (!on) return;
+  on->stopActions();
+  for (engine::Node* holder : {on, on->child("lwf"), on->child("spine")}) removePlaying(holder);
+}
 
 void playClip(engine::Node* on, const Clip& clip, std::function<void()> ended) {
   if (on && clip.kind != Clip::None) on->setVisible(true);
   if (on && clip.kind == Clip::Timeline && playTimeline(on, clip, ended)) return;
+  if (on && (playMovie(on, clip, ended) || playSkeleton(on, clip, ended))) return;
   if (on && clip.kind == Clip::Particles) throwParticles(on, clip);
   if (ended) ended();
 }

@@ -6,12 +6,8 @@
 #include <vector>
 
 #include "base/json.h"
+#include "base/lwf_wrapper.h"
 #include "base/spine_loader.h"
-
-struct ClipInfo {  // margins cut off a movie file
-  int index = 0;
-  float left = 0, right = 0, top = 0, bottom = 0;
-};
 
 struct LWFInfo {  // one movie, made of one or more files
   float frameRate = 0, delay = 0;
