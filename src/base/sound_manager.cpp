@@ -68,6 +68,13 @@ bool SoundManager::loadCommonSound() {
   return addList(kCommonList, false);
 }
 
+void SoundManager::addMissing(const std::string& listFile) {
+  auto own = std::exchange(sounds_, {});
+  addList(listFile, false);
+  own.merge(sounds_);
+  sounds_ = std::move(own);
+}
+
 bool SoundManager::addList(const std::string& listFile, bool needsHeader) {
   const rapidjson::Document list = engine::files().dict(listFile);
   if (needsHeader && (!jsonw::getValue(list, "name") || !jsonw::getValue(list, "path"))) return false;

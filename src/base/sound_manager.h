@@ -40,6 +40,7 @@ class SoundManager : public Singleton<SoundManager> {
   bool load(int kind, const std::string& name, const std::string& folder);
   bool load(const std::string& listFile);
   bool loadCommonSound();
+  void addMissing(const std::string& listFile);  // those of its sounds whose keys are still free
   void clear();
   bool isLoaded() const { return loaded_; }
   int getSlotKind() const { return slotKind_; }

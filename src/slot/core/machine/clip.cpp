@@ -89,7 +89,9 @@ LWFWrapper* createLWF(const LWFInfo* info) {
 }
 
 SpineWrapper* createSpine(const SpineSkeleton* entry) {
-  return SpineWrapper::create(SlotModel::getInstance()->getSearchPath(), entry);
+  const std::string& machine = SlotModel::getInstance()->getSearchPath();
+  if (entry) SpineLoader::getInstance()->loadSkeletonData(machine, *entry);  // once; it goes with the machine
+  return SpineWrapper::create(machine, entry);
 }
 
 bool hasClip(const Clip& clip) {

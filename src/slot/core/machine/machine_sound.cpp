@@ -35,10 +35,20 @@ void MachineSound::load() {
   manager().stopAllEffect();
   if (const LobbyItem* item = machine_.getSlotScene()->getSlotItem())
     manager().load(item->getKind(), item->getName(), item->getPath());
-  playSound("slot_init");
+  const MusicSpec& music = machine_.spec.music;
+  intro_ = music.intro;
+  if (!intro_ || music.after > 0) playSound("slot_init");
+  if (intro_) return machine_.timers().once("music", music.after, [this](float) { stopSlotIntro(true); });
   // Not on the slot layer: a player in a hurry would cut it off.
   if (!machine_.spec.music.main.empty())
     machine_.timers().once("music", machine_.spec.music.after, [this](float) { playFittingMusic(); });
+}
+
+void MachineSound::stopSlotIntro(bool startMusic) {
+  if (!std::exchange(intro_, false)) return;
+  machine_.timers().cancel("music");
+  stopSound("slot_init");
+  if (startMusic) playFittingMusic();
 }
 
 void MachineSound::stopAllEffectNewSpin() {
@@ -118,6 +128,8 @@ void MachineSound::playWinSound(bool big) {
   const SoundSpec& spec = machine_.spec.sound;
   if (big && spec.musicOffOnBigWin) stopBGMSound();
   counting_ = big ? &spec.bigWin : &spec.win;
+  if (const size_t kind = big ? machine_.getKindOfWin() : 0; big && !spec.bigWins.empty())
+    counting_ = &spec.bigWins[kind >= 1 && kind <= spec.bigWins.size() ? kind - 1 : 0];
   play(*counting_);
 }
 
@@ -125,7 +137,7 @@ void MachineSound::stopWinSound() {
   const SoundRow* row = std::exchange(counting_, nullptr);
   if (!row) return;
   stop(*row);
-  if (row == &machine_.spec.sound.win) play(machine_.spec.sound.winEnd);
+  if (row == &machine_.spec.sound.win || machine_.spec.sound.winEndOnBig) play(machine_.spec.sound.winEnd);
 }
 
 void MachineSound::playJackpotSound() {

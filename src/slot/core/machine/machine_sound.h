@@ -15,8 +15,9 @@ class MachineSound {
  public:
   explicit MachineSound(SlotMachine& machine) : machine_(machine) {}
 
-  void load();                  // the machine's list, then "slot_init"
-  void stopAllEffectNewSpin();  // of the last spin, unless they may ring out; the button has just been pressed
+  void load();                          // the machine's list, then "slot_init"
+  void stopSlotIntro(bool startMusic);  // of machines whose record has `music.intro`; once
+  void stopAllEffectNewSpin();          // of the last spin, unless they may ring out; the button has just been pressed
 
   // Rows. `reel` gives the number of rows that go by reel.
   void play(const SoundRow& row, int reel = -1);
@@ -55,6 +56,7 @@ class MachineSound {
   std::string chosen(const SoundRow& row, int reel);
 
   SlotMachine& machine_;
+  bool intro_ = false;
   std::map<std::string, int> turns_;                        // of rows that play their numbers in turn
   std::map<std::string, std::shared_ptr<bool>> sequences_;  // by name, the latest; false: it plays nothing more
   const SoundRow* counting_ = nullptr;                      // what plays while a win is counted

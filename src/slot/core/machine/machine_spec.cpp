@@ -44,6 +44,8 @@ void fill(PopupSpec& popup, const PopupOwn& own) {
   popup.autoClose.fill(own.autoClose);
   popup.fadeOut.fill(0.5f);
   popup.musicOff.fill(false);
+  popup.reveal.fill(0);
+  popup.skippable.fill(false);
   popup.musicAtClose.fill(false);
 }
 
@@ -54,6 +56,7 @@ void fillReels(MachineSpec& s) {
   s.length.lastTease.fill(LengthSpec::kOwn);
   s.length.closing.fill(LengthSpec::kOwn);
   s.symbols.landAtStop.fill(false);
+  for (AccelSpec& effect : s.accel) effect.hurried.fill(true);
 }
 
 void fillWins(MachineSpec& s) {
@@ -72,11 +75,13 @@ void fillWins(MachineSpec& s) {
   s.count.cutRest.fill(1);
   s.count.cutRestBig.fill(1);
   s.count.cutFade.fill(0.5f);
+  s.count.fade.fill(0.2f);
   s.wins.incredible.fill(0);
 }
 
 void fillSounds(MachineSpec& s) {
   fill(s.sound.stop, {.name = "reel_stop", .number = Number::ByReel});
+  s.sound.winEndOnBig.fill(false);
   fill(s.sound.win, sequence("win", 0, 4, 0.05f));
   fill(s.sound.bigWin, sequence("bigwin", 1, 2, 3));
   fill(s.notice.alarm, sequence("freespin", 1, 2, 3));

@@ -55,12 +55,19 @@ bool SlotMachine::init(const std::string& sceneFile, SlotRoom* room) {
   sound.load();
   listen();
   startUpdate();
-  return initTheme();
+  return initBase() && initTheme();
 }
 
 bool SlotMachine::initReels() {
+  const std::string& parent = SlotModel::getInstance()->getReelParent();  // one window for all reels
+  if (auto* window = parent.empty() ? nullptr : dynamic_cast<engine::Layout*>(part(parent))) {
+    window->setClip(true);
+  } else if (!parent.empty()) {
+    engine::logf("Machine without its reels' panel \"%s\"", parent.c_str());
+    return false;
+  }
   for (const std::string& name : SlotModel::getInstance()->getReelNames())
-    if (!addReelLayer(part(name))) {
+    if (!addReelLayer(part(parent.empty() ? name : parent + "/" + name))) {
       engine::logf("Machine without its reel \"%s\"", name.c_str());
       return false;
     }
@@ -117,6 +124,7 @@ void SlotMachine::cleanup() {
 
 void SlotMachine::clearAllSlot() {
   art.release();
+  SpineLoader::getInstance()->unloadSkeletonData(SlotModel::getInstance()->getSearchPath());
   SlotModel::getInstance()->clear();
   SoundManager::getInstance()->clear();
 }
@@ -153,7 +161,8 @@ engine::Rect SlotMachine::getSymbolRect(int reel, int row) const {
   const ReelView* view = getReelView(reel);
   if (!view || row < 0 || row >= SlotModel::getInstance()->getRowCount()) return {};
   engine::Rect rect = view->getSymbolPositionAndSize(row);
-  const engine::Vec2 column = view->parent()->position();
+  engine::Vec2 column = view->parent()->position();
+  if (!SlotModel::getInstance()->getReelParent().empty()) column = column + view->parent()->parent()->position();
   rect.x += column.x;
   rect.y += column.y;
   return rect;

@@ -148,20 +148,28 @@ class SlotMachine : public StepEngine {
   virtual ReelView* createReelView(int reel, engine::Size size);
   virtual PayLineNode* createPayLineNode(engine::Size size);
 
+  // ---- for the bases of animated machines ----
+  virtual bool initBase() { return true; }  // before `initTheme`
+  // A popup is about to open: its record and its layer may be changed for this once.
+  virtual void dressPopup(Popup, PopupSpec&, engine::Node*& /*layer*/) {}
+  virtual void popupEnters(Popup, const PopupSpec&, engine::Node& /*layer*/) {}  // its alarm is over
+
   // ---- the steps; each ends the Step it was begun with ----
   int nextState(const SlotSpinData& spin, int state) override;
   bool runStep(int code) override;
-  virtual void startSpin();                             // 0
-  virtual void startReels();                            // 1
-  virtual void nextSpin();                              // 1 and 10, each frame
-  virtual void stopSpin();                              // 15
-  virtual void displayPayLine();                        // 30
-  virtual void displayConguratulation();                // 35
-  virtual void displayWin();                            // 40
-  virtual void displayBigWin();                         // 40, after the count
-  virtual void displayJackpot();                        // 40, after the count
-  virtual void displaySpinStoped();                     // 50
-  virtual void displayFreeSpinNoticeLayer();            // 60
+  virtual void prepareSpin();                 // 0: forgets the last spin and plans this one
+  virtual void startSpin();                   // 0
+  virtual void startReels();                  // 1
+  virtual void nextSpin();                    // 1 and 10, each frame
+  virtual void stopSpin();                    // 15
+  virtual void displayPayLine();              // 30
+  virtual void displayConguratulation();      // 35
+  virtual void displayWin();                  // 40
+  virtual void displayWinPopup();             // 40, after the count: asks for a special win, chooses the popup
+  virtual void displayBigWin();               // 40, after the count
+  virtual void displayJackpot();              // 40, after the count
+  virtual void displaySpinStoped();           // 50
+  virtual void displayFreeSpinNoticeLayer();  // 60
   virtual void displayFreeSpinDisplayLayer(Step step);  // 60, after the notice: counter and background of the series
   virtual void displayLevelUp();                        // 90
   virtual void onSpinComplete();                        // 100

@@ -42,15 +42,19 @@ bool SlotMachine::dontCheckBetCoin() const {
 
 // ---- 0 ----
 
-void SlotMachine::startSpin() {
-  const Step now = step();
-  SlotSpinData& spin = *now.spin();
+void SlotMachine::prepareSpin() {
   forceStopped_ = false;
   popups.forget();
   share.forget();
   special.forget();
   winCount.stop();
-  makePlan(spin);
+  makePlan(spin());
+}
+
+void SlotMachine::startSpin() {
+  const Step now = step();
+  SlotSpinData& spin = *now.spin();
+  sound.stopSlotIntro(true);
   room_->startSpin();
   if (!isHideFreeSpinLast()) {
     payCycle.stop();

@@ -58,6 +58,7 @@ bool SlotMachine::runStep(int code) {
                                    {90, &SlotMachine::displayLevelUp},
                                    {100, &SlotMachine::onSpinComplete},
                                    {kFinished, &SlotMachine::finishSlotSpin}};
+  if (code == 0) prepareSpin();
   if (code == 10) return true;  // each frame turns the reels
   if (code == 17) {
     runHook(&SlotMachine::displayBonusGame, [now = step()] { now.done(); });
@@ -140,15 +141,20 @@ void SlotMachine::displayWin() {
 void SlotMachine::afterWinCount(Step now) {
   if (!now.valid()) return;
   runHook(&SlotMachine::afterCount, [this, now] {
-    const bool closing = now->getFreeSpinLastDisplay();
-    if (closing && !spec.wins.specialFirst) endFreeSpin();
-    if (special.ask([this, now] {
-          if (now.valid()) displayBigWin();
-        }))
-      return;
-    if (closing && spec.wins.specialFirst) endFreeSpin();
-    showWinPopup(now);
+    if (now.valid()) displayWinPopup();
   });
+}
+
+void SlotMachine::displayWinPopup() {
+  const Step now = step();
+  const bool closing = now->getFreeSpinLastDisplay();
+  if (closing && !spec.wins.specialFirst) endFreeSpin();
+  if (special.ask([this, now] {
+        if (now.valid()) displayBigWin();
+      }))
+    return;
+  if (closing && spec.wins.specialFirst) endFreeSpin();
+  showWinPopup(now);
 }
 
 void SlotMachine::showWinPopup(Step now) {

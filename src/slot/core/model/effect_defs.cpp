@@ -29,6 +29,33 @@ void EffectDefs::clear() {
   spineSymbols_.clear();
   spineEffects_.clear();
   atlases_.clear();
+  namedMovies_.clear();
+  namedSkeletons_.clear();
+}
+
+// ---- by name ----
+
+std::string EffectDefs::fileNamed(const std::string& name) const {
+  for (const char* folder : {"/effects/", "/standard/"})
+    if (engine::files().exists(folder_ + folder + name)) return folder_ + folder + name;
+  return "";
+}
+
+const LWFInfo* EffectDefs::movieNamed(const std::string& name) const {
+  const auto [entry, fresh] = namedMovies_.try_emplace(name);
+  if (const std::string file = fresh ? fileNamed(name + ".lwf") : ""; !file.empty())
+    entry->second = {.files = {file}, .complete = true};
+  return entry->second.complete ? &entry->second : nullptr;
+}
+
+const SpineSkeleton* EffectDefs::skeletonNamed(const std::string& name) const {
+  const auto [entry, fresh] = namedSkeletons_.try_emplace(name);
+  auto& [atlas, skeleton] = entry->second;
+  if (const std::string file = fresh ? fileNamed(name + ".skel") : ""; !file.empty()) {
+    atlas = {.atlas = file.substr(0, file.rfind('.')) + ".atlas", .cached = true};
+    skeleton = {.skeleton = file, .atlas = &atlas};
+  }
+  return skeleton.atlas ? &skeleton : nullptr;
 }
 
 // ---- movies ----
@@ -98,11 +125,13 @@ bool EffectDefs::initEffectMovie(const Value* movies) {
 }
 
 const LWFInfo* EffectDefs::getLWFInfo(int symbol, const std::string& name) const {
-  return find(symbolMovies_, symbol, name);
+  const LWFInfo* listed = find(symbolMovies_, symbol, name);
+  return listed ? listed : movieNamed("symbol" + std::to_string(symbol) + "_" + name);
 }
 
 const LWFInfo* EffectDefs::getLWFInfo(const std::string& key, const std::string& name) const {
-  return find(effectMovies_, key, name);
+  const LWFInfo* listed = find(effectMovies_, key, name);
+  return listed ? listed : movieNamed(name == "step_0" || name == "default" ? key : key + "_" + name);
 }
 
 // ---- skeletons ----
@@ -178,9 +207,11 @@ bool EffectDefs::parseSpineSkeleton(const Value& entry, const char* idKey, Spine
 }
 
 const SpineSkeleton* EffectDefs::getSpineSymbol(int symbol, const std::string& name) const {
-  return find(spineSymbols_, symbol, name);
+  const SpineSkeleton* listed = find(spineSymbols_, symbol, name);
+  return listed || name != "default" ? listed : skeletonNamed("symbol" + std::to_string(symbol));
 }
 
 const SpineSkeleton* EffectDefs::getSpineEffect(const std::string& key, const std::string& name) const {
-  return find(spineEffects_, key, name);
+  const SpineSkeleton* listed = find(spineEffects_, key, name);
+  return listed || name != "default" ? listed : skeletonNamed(key);
 }

@@ -1,6 +1,7 @@
 #pragma once
 
-// Movies and skeletons that a machine's model file describes, by symbol or by group of effects.
+// Movies and skeletons that a machine's model file describes, by symbol or by group of effects. What it does not name
+// is looked for by its name in the machine's folders "effects" and "standard".
 #include <map>
 #include <string>
 #include <vector>
@@ -40,6 +41,9 @@ class EffectDefs {
   const std::map<std::string, SpineDef>& getSpineEffects() const { return spineEffects_; }
 
  private:
+  std::string fileNamed(const std::string& name) const;  // "": in neither folder
+  const LWFInfo* movieNamed(const std::string& name) const;
+  const SpineSkeleton* skeletonNamed(const std::string& name) const;
   LWFInfo parseLWFInfo(const jsonw::Value& value) const;
   bool parseMovies(const jsonw::Value& group, const char* idKey, std::map<std::string, LWFInfo>& movies) const;
   bool parseSpineAtlas(const jsonw::Value* list);
@@ -53,4 +57,11 @@ class EffectDefs {
   std::vector<SpineAtlas> atlases_;  // skeletons point into it
   std::map<int, SpineDef> spineSymbols_;
   std::map<std::string, SpineDef> spineEffects_;
+
+  struct Named {
+    SpineAtlas atlas{};
+    SpineSkeleton skeleton{};
+  };
+  mutable std::map<std::string, LWFInfo> namedMovies_;  // also what was not found
+  mutable std::map<std::string, Named> namedSkeletons_;
 };

@@ -103,6 +103,7 @@ class SlotModel : public Singleton<SlotModel> {
   bool setHttpSlotEnterJson(const jsonw::Value& answer);
   bool setHttpBetChange(const jsonw::Value* answer);
   const jsonw::Document& getJsonPayLine() const { return payLineAnswer_; }
+  const jsonw::Document& getHttpSlotEnterJson() const { return enterAnswer_; }
   const Strips& getLineData() const { return lineData_; }  // by line: its cells
   const std::vector<int>& getLineBet() const { return lineBet_; }
   int getPayLines() const { return payLines_; }
@@ -188,7 +189,7 @@ class SlotModel : public Singleton<SlotModel> {
   SlotGreatWinOffer greatWinOffer_;
   EffectDefs effects_{searchPath_};
 
-  jsonw::Document payLineAnswer_;
+  jsonw::Document payLineAnswer_, enterAnswer_;
   Strips lineData_, betChans_;
   std::vector<int> lineBet_;
   std::vector<uint64_t> progressive_;

@@ -90,6 +90,8 @@ bool SlotModel::setHttpSlotEnterJson(const Value& answer) {
     return false;
   }
   payLines_ = currentPayLines_ = lines;
+  enterAnswer_ = jsonw::Document();
+  enterAnswer_.CopyFrom(answer, enterAnswer_.GetAllocator());
   readFreeGame(answer);
   beforeFreeSpin_ = freeSpin_;
   const int chan = jsonw::GetInt(answer, "chan", -1);

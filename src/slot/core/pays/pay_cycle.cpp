@@ -17,21 +17,31 @@ constexpr char kTimer[] = "_SLOT_MACHIE_PAY_LINE_SCHEDULER_";
 void PayCycle::start(Step step) {
   stop();
   const PayCycleSpec& spec = machine_.spec.pays;
-  const SlotModel& model = *SlotModel::getInstance();
-  const int count = step->getPayCount();
-  next_ = first();
-  PayLineNode* lines =
-      model.isDisplayPayLine() && model.getPayLineModel().isDrawAll() ? machine_.payLineNode() : nullptr;
-  if (lines) lines->displayPayLine(SlotPayLine::Line, -1);
-  machine_.timers().every(
-      kTimer, spec.every, [this](float) { tick(); }, lines && count > 1 ? spec.firstAll : spec.first);
+  showEach(showAll() && step->getPayCount() > 1 ? spec.firstAll : spec.first, spec.every, first());
   if (spec.leave > 0)
     machine_.getSlotLayer()->run(act::seq({act::delay(spec.leave), act::call([step] { step.done(); })}));
   else
     step.done();
 }
 
+bool PayCycle::showAll() {
+  PayLineNode* lines = SlotModel::getInstance()->getPayLineModel().isDrawAll() ? machine_.payLineNode() : nullptr;
+  if (lines) lines->displayPayLine(SlotPayLine::Line, -1);
+  return lines != nullptr;
+}
+
+void PayCycle::showEach(float first, float every, int from) {
+  next_ = from;
+  ticks_ = 0;
+  shown_ = -1;
+  running_ = true;
+  machine_.timers().cancel(kTimer);
+  machine_.timers().every(
+      kTimer, every, [this](float) { tick(); }, first);
+}
+
 void PayCycle::stop() {
+  running_ = false;
   machine_.timers().cancel(kTimer);
   machine_.stopAnimation();
   light({});

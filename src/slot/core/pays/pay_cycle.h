@@ -11,7 +11,11 @@ class PayCycle {
  public:
   explicit PayCycle(SlotMachine& machine) : machine_(machine) {}
 
-  void start(Step step);                // state 30
+  void start(Step step);  // state 30
+  bool showAll();         // every line at once, where the model asks for that; false: it does not
+  void showEach(float first, float every,
+                int from = 0);  // the cycle alone; seconds until its first pay and between two
+  bool running() const { return running_; }
   void stop();                          // nothing moves, no line is drawn
   int shown() const { return shown_; }  // index of the pay on show; -1: none
 
@@ -23,4 +27,5 @@ class PayCycle {
 
   SlotMachine& machine_;
   int next_ = 0, shown_ = -1, ticks_ = 0;
+  bool running_ = false;
 };

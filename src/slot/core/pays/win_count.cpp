@@ -23,6 +23,7 @@ void WinCount::init() {
   if (!layer_) return;
   text_ = layer_->child<engine::Label>("coinText");
   particles_ = layer_->child<engine::ParticleSystem>("coinParticle");
+  if (text_) textScale_ = text_->scale().x;
   showParticles(false);
   layer_->setVisible(false);
   layer_->setPosition(kPlace);
@@ -38,6 +39,8 @@ void WinCount::run(std::function<void()> counted) {
   engine::Node* stage = machine_.getSlotLayer();
   counted_ = std::move(counted);
   running_ = true;
+  locked_ = spec.lockLong && seconds > 3;
+  if (locked_) machine_.later(stage, 1, [this] { locked_ = false; });
   if (seconds > 0) {
     const float rest = big ? spec.restBig : last ? spec.restLast : spec.rest;
     stage->run(act::seq({act::delay(seconds), act::call([this] { machine_.sound.stopWinSound(); }), act::delay(rest),
@@ -78,7 +81,7 @@ void WinCount::end() {
   if (!std::exchange(running_, false)) return;
   machine_.sound.stopWinSound();
   machine_.getSlotScene()->stopSpin();
-  fadeOut(0, 0.2f);
+  fadeOut(0, machine_.spec.count.fade);
   finish();
 }
 
@@ -87,7 +90,7 @@ void WinCount::finish() {
 }
 
 void WinCount::cut() {
-  if (!std::exchange(running_, false)) return;
+  if (locked_ || !std::exchange(running_, false)) return;
   const CountSpec& spec = machine_.spec.count;
   SlotRoom& room = *machine_.getSlotScene();
   machine_.getSlotLayer()->stopActions();

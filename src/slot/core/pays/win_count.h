@@ -8,6 +8,7 @@
 #include "engine/widgets/widgets.h"
 
 class SlotMachine;
+class StepChain;
 
 class WinCount {
  public:
@@ -20,8 +21,16 @@ class WinCount {
   void stop();  // a new spin begins
   bool running() const { return running_; }
 
+  // A win in two parts, as the record's `count.second` says; `feature` is what the second adds. These add their steps.
+  void countLines(uint64_t feature, StepChain& chain, std::function<void()> stood = nullptr);
+  void countFeature(uint64_t feature, StepChain& chain);
+  void endFeature(StepChain& chain);  // the figure fades
+  // One stretch of a feature, at once; both ends as coins still missing from the spin's win. The figure swells.
+  void countOn(uint64_t from, uint64_t to, float seconds);
+
  private:
   void showFigures(float seconds);
+  void countShort(uint64_t from, uint64_t to, float seconds);
   void end();
   void finish();
   void showParticles(bool on);
@@ -32,5 +41,7 @@ class WinCount {
   engine::Node* layer_ = nullptr;  // null: no figure over the reels
   engine::Label* text_ = nullptr;
   engine::ParticleSystem* particles_ = nullptr;
+  float textScale_ = 1;
+  bool locked_ = false;  // it cannot be cut yet
   bool running_ = false;
 };

@@ -31,13 +31,6 @@ void showBarTexts(SlotMachine& machine, bool on) {
   if (level && level->parent()) engine::setVisible(level->parent()->child("percentText"), on);
 }
 
-void takeLevel(SlotMachine& machine, const SlotSpinData& spin) {
-  GameUser::getInstance()->setLevel(spin.getUserLevel());
-  GameUser::getInstance()->setXp(spin.getUserXp());
-  machine.getSlotScene()->refreshLevel();
-  machine.getSlotScene()->refreshLevelXP();
-}
-
 void closed(SlotMachine& machine, const Step& step, int result) {
   if (!step.valid()) return;
   const uint64_t coins = GameUser::getInstance()->getCoin();
@@ -68,14 +61,21 @@ void showPopup(SlotMachine& machine, const Step& step) {
 
 }  // namespace
 
-void showLevelUp(SlotMachine& machine, Step step) {
+void takeLevel(SlotMachine& machine, const SlotSpinData& spin) {
+  GameUser::getInstance()->setLevel(spin.getUserLevel());
+  GameUser::getInstance()->setXp(spin.getUserXp());
+  machine.getSlotScene()->refreshLevel();
+  machine.getSlotScene()->refreshLevelXP();
+}
+
+void showLevelUp(SlotMachine& machine, Step step, bool fillBar) {
   if (!step->isChangeUserLevel()) {
     takeLevel(machine, *step.spin());
     step.done();
     return;
   }
   engine::LoadingBar* bar = machine.getSlotScene()->getLevelXp();
-  if (!bar) return showPopup(machine, step);
+  if (!bar || !fillBar) return showPopup(machine, step);
   bar->setPercent(100);
   showBarTexts(machine, false);
   showLight(bar, 50, "171124_main_ui_top_level_eff.skel");

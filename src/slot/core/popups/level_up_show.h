@@ -5,4 +5,5 @@
 
 class SlotMachine;
 
-void showLevelUp(SlotMachine& machine, Step step);
+void showLevelUp(SlotMachine& machine, Step step, bool fillBar = true);
+void takeLevel(SlotMachine& machine, const SlotSpinData& spin);  // level and experience, to the player and the top bar

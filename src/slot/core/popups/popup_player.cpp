@@ -31,8 +31,11 @@ void PopupPlayer::open(Popup popup, Step step) {
   auto o = std::make_shared<Open>();
   o->kind = kind;
   o->spec = record(kind);
-  o->node = layer.node;
-  o->home = layer.home;
+  engine::Node* node = layer.node;
+  machine_.dressPopup(popup, o->spec, node);
+  if (!node) return leave(kind, step);
+  o->node = node;
+  o->home = node == layer.node ? layer.home : node->position();
   o->button = layer.button;
   o->step = step;
   fillTexts(*o, layer);
@@ -74,6 +77,7 @@ void PopupPlayer::begin(const OpenPtr& o) {
 void PopupPlayer::enter(const OpenPtr& o) {
   machine_.sound.play(o->spec.sound);
   showFace(*o);
+  if (o->kind <= Jackpot) machine_.popupEnters(static_cast<Popup>(o->kind), o->spec, *o->node);
   o->node->setVisible(true);
   o->node->run(act::seq({entrance(*o), act::call([this, o] { entered(o); })}));
 }
@@ -141,8 +145,8 @@ bool PopupPlayer::closeFor(int state) {
     return o && o->closing;
   };
   if (state == 35) shut(Summary);
-  if (state == 60 && !layers_[Notice].button) shut(Notice);  // a choice cannot be skipped
-  if (state == 40 && !shut(Lucky)) {
+  if (state == 60 && (!layers_[Notice].button || record(Notice).skippable)) shut(Notice);  // a choice cannot be skipped
+  if ((state == 40 || state == 201) && !shut(Lucky)) {
     shut(BigWin);
     shut(Jackpot);
   }
@@ -189,7 +193,7 @@ void PopupPlayer::closed(const OpenPtr& o) {
 
 // As the scene file has it, for the next time.
 void PopupPlayer::putAway(const Open& o) {
-  o.node->stopActions();
+  stopClip(o.node.get());
   o.node->setVisible(false);
   o.node->setPosition(o.home);
   o.node->setOpacity(255);

@@ -33,6 +33,8 @@ class PopupPlayer {
 
   bool shown(Popup popup) const;           // up, and may be closed
   engine::Node* layer(Popup popup) const;  // null: this machine has none
+  // A layer of the machine's scene, else a scene file of its own in the middle of the room; hidden. Null: neither.
+  engine::Node* findLayer(const std::string& name, const std::string& file);
   void showPopupBackground(bool on);
   void placeUnderPopups(engine::Node* node);  // over their background and the pay lines
 

@@ -93,6 +93,7 @@ void ReelTease::reelStopped(int stopped) {
   const int reel = next == reels.end() ? -1 : (*next)->getReelIndex();
   if (reel == reel_ && reel >= 0) return;
   stop();
+  if (machine_.forceStopped() && !machine_.spec.accel.empty() && !effect().hurried) return;
   if (stopped > 0 && machine_.plan().teased(reel)) show(reel);
 }
 
@@ -106,7 +107,7 @@ engine::Node* ReelTease::node(int reel) const {
 }
 
 const AccelSpec& ReelTease::effect() const {
-  static const AccelSpec kNone;
+  static const AccelSpec kNone = {.hurried = true};
   const std::vector<AccelSpec>& effects = machine_.spec.accel;
   const size_t row = machine_.plan().effect;
   return row < effects.size() ? effects[row] : kNone;
@@ -124,7 +125,7 @@ void ReelTease::show(int reel) {
 void ReelTease::stop() {
   if (reel_ < 0) return;
   engine::Node* light = node(reel_);
-  engine::stop(light);
+  stopClip(light);
   engine::setVisible(light, false);
   machine_.sound.stop(sound());
   reel_ = -1;

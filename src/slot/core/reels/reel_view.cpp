@@ -194,6 +194,10 @@ int ReelView::rows() const {
   return SlotModel::getInstance()->getRowCount();
 }
 
+engine::ActionPtr ReelView::symbolAction(int id, When when) const {
+  return machine_->getSymbolAction(id, reel_, when);
+}
+
 const SlotSpinData* ReelView::result() const {
   return machine_->currentSpin();
 }

@@ -38,8 +38,8 @@ class ReelView : public engine::Layout {
 
   // ---- symbols by tag: 0 is the window's top row ----
   virtual engine::Node* getSymbolNode(int tag) const;
-  engine::Sprite* getSymbolSprite(int tag) const;        // null: none there, or no sprite
-  engine::Rect getSymbolPositionAndSize(int tag) const;  // its origin is the symbol's centre, in the reel
+  virtual engine::Sprite* getSymbolSprite(int tag) const;  // null: none there, or no sprite
+  engine::Rect getSymbolPositionAndSize(int tag) const;    // its origin is the symbol's centre, in the reel
   virtual bool setSymbol(int tag, int id);
   virtual void runAnimation(int tag, When when);
   virtual void stopAnimation(int tag);  // back to the still picture
@@ -54,14 +54,15 @@ class ReelView : public engine::Layout {
   virtual void stop();  // bounces by the table
   virtual void completeSpin();
   void moveTo(float offset);
-  void landSymbols();
+  virtual void landSymbols();
   void show(engine::Sprite& sprite, int id, int shown);  // a still picture; nothing else remains of the symbol before
 
   const ReelSpec& look() const;
   int drawn(int id, int row) const;  // what the machine shows for an entry; row -1: passing
-  int rows() const;
-  const SlotSpinData* result() const;           // null before the first spin
-  bool spinArray(std::vector<int>& ids) const;  // of the machine; false: this reel does not roll
+  virtual int rows() const;
+  const SlotSpinData* result() const;                       // null before the first spin
+  bool spinArray(std::vector<int>& ids) const;              // of the machine; false: this reel does not roll
+  engine::ActionPtr symbolAction(int id, When when) const;  // of the machine; null: it rests
   SlotMachine& machine() const { return *machine_; }
 
   engine::Node* inner_ = nullptr;  // holds the symbols
