@@ -1,6 +1,5 @@
 #include "machines/melodyAlley/theme.h"
 
-#include "base/sound_manager.h"
 #include "engine/io/files.h"
 #include "slot/core/machine/clip.h"
 #include "slot/core/model/slot_model.h"
@@ -8,7 +7,7 @@
 
 namespace {
 
-constexpr char kScatterWin[] = "icon/ScatterWin/scatter", kSeriesMusic[] = "freespin2";
+constexpr char kScatterWin[] = "icon/ScatterWin/scatter";
 constexpr float kWildFrame = 0.08f;  // seconds
 
 const struct {
@@ -25,21 +24,26 @@ RerozIredovu::RerozIredovu()
                     .winCoinFile = "common/winCoinDropLayer.csb"},
           .reel = {.kind = ReelKind::Bounce, .cache = {50}},
           .length = {.perTease = 20},
-          .tease = {{.rule = TeaseRule::Sum, .lastStart = 4, .landing = Landing::None}},
+          .tease = {{.rule = TeaseRule::Sum, .lastStart = 4, .landing = Landing::All, .firstBy = 2}},
           .accel = {{.clip = timeline("/effect/ReelAccel.csb", true)}},
           .symbols = {.icons = {{"icon/ic_scatter_win", kScatterWin}},
                       .moves = {{.role = Role::Scatter, .clip = kScatterWin},
-                                {.role = Role::Scatter, .when = When::Landed}}},
+                                {.role = Role::Scatter, .when = When::Landed, .sound = {"scatter", Number::ByReel}}}},
           .sound = {.spinInFree = false,
                     .winEnd = {"winend"},
-                    .bigWin = {.name = "bigwin", .number = Number::Sequence, .last = 2, .gap = 0.1f, .loop = true}},
+                    .bigWin = {.name = "bigwin", .number = Number::Sequence, .last = 2, .gap = 0.1f, .loop = true},
+                    .musicOffOnBigWin = true,
+                    .winEndOnBig = true},
+          .music = {.free = "freespin2", .atSpin = true},
           .count = {.empty = 0.5f, .dimOnBig = false},
           .notice = {.alarm = {"freespin1"},
                      .enter = Enter{Enter::Pop, 0.4f},
                      .dim = false,
                      .clip = timeline("/popup/FreeSpinSelectLayer.csb", true),
-                     .hold = 5},
-          .extra = {.dim = false},
+                     .hold = 5,
+                     .musicAtClose = true,
+                     .soundOff = true},
+          .extra = {.dim = false, .clip = timeline("/popup/ExtraFreeSpinLayer.csb", true), .clipAfter = 1},
           .summary = {.enter = fade(0.2f), .dim = false, .clip = timeline("/popup/CongLayer.csb", true), .hold = 5},
           .jackpot = {.enter = fade(0.2f), .clip = timeline("/popup/JackpotLayer.csb", true), .hold = 5},
           .free = {.shown = {"freespin_bg"}, .hidden = {"jackpot_bg", "progressive"}},
@@ -54,18 +58,9 @@ bool RerozIredovu::initTheme() {
   return true;
 }
 
-// Scatters land moving, and are heard, when the first of them lies on one of the first three reels.
-void RerozIredovu::checkSymbol(SlotSpinData& spin, SpinPlan& plan) {
-  constexpr int kEarly = 3;
-  bool early = false;
-  for (int reel = 0; reel < kEarly; ++reel) early = early || spin.scatters(reel) > 0;
-  for (int reel = 0; early && reel < SlotModel::getInstance()->getReelCount(); ++reel) plan.land(reel);
-}
-
-void RerozIredovu::onSpinStart(SlotSpinData& spin) {
+void RerozIredovu::onSpinStart(SlotSpinData&) {
   for (const auto& light : kLights)
     if (engine::Node* node = part(light.node); node->runningActions() == 0) playClip(node, timeline(light.clip, true));
-  if (spin.isFreeSpin() && !SoundManager::getInstance()->isPlayingBGM()) sound.playBGMSound(kSeriesMusic);
 }
 
 void RerozIredovu::afterReels(SlotSpinData& spin, StepChain&) {
@@ -74,43 +69,6 @@ void RerozIredovu::afterReels(SlotSpinData& spin, StepChain&) {
     part(light.node)->stopActions();
     part(light.node)->setVisible(false);
   }
-}
-
-void RerozIredovu::playScatterSound(int reel) {
-  for (const int id : spin().getReelSymbols(reel))
-    if (isAnimationSymbol(reel, id)) return sound.playSound("scatter", reel + 1);
-}
-
-// ---- free spins ----
-
-void RerozIredovu::displayFreeSpinNoticeLayer() {
-  const SlotSpinData& now = spin();
-  if (!now.isFreeSpin() && !now.getFreeSpinLastDisplay() && now.getExtraFreeSpin() == 0) sound.stopAllSound();
-  SlotMachine::displayFreeSpinNoticeLayer();
-}
-
-void RerozIredovu::closeFreeSpinNotiLayer(std::string option) {
-  if (!popups.shown(Popup::Notice)) return;
-  SlotMachine::closeFreeSpinNotiLayer(std::move(option));
-  sound.playBGMSound(kSeriesMusic);
-}
-
-void RerozIredovu::endFreeSpin() {
-  sound.stopBGMSound();
-  SlotMachine::endFreeSpin();
-}
-
-// ---- wins ----
-
-void RerozIredovu::beforeCount(SlotSpinData& spin, StepChain&) {
-  if (!isBigWin()) return;
-  if (spin.isFreeSpin()) sound.stopBGMSound();
-  later(getSlotLayer(), getCoinAnimationDuration(), [this] { playSound(spec.sound.winEnd); });
-}
-
-void RerozIredovu::popupShown(Popup popup, StepChain& chain) {
-  if (popup != Popup::Extra) return;
-  chain.wait(1).call([this] { playClip(popupLayer(Popup::Extra), timeline("/popup/ExtraFreeSpinLayer.csb", true)); });
 }
 
 void RerozIredovu::afterCloseLayout(int kind) {

@@ -10,14 +10,7 @@ class RerozIredovu : public SlotMachine {
 
  protected:
   bool initTheme() override;
-  void checkSymbol(SlotSpinData& spin, SpinPlan& plan) override;
   void onSpinStart(SlotSpinData& spin) override;
   void afterReels(SlotSpinData& spin, StepChain& chain) override;
-  void playScatterSound(int reel) override;
-  void displayFreeSpinNoticeLayer() override;
-  void closeFreeSpinNotiLayer(std::string option) override;
-  void endFreeSpin() override;
-  void beforeCount(SlotSpinData& spin, StepChain& chain) override;
-  void popupShown(Popup popup, StepChain& chain) override;
   void afterCloseLayout(int kind) override;
 };

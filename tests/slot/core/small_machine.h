@@ -14,8 +14,11 @@ struct TestRoom : SlotRoom {
   std::vector<std::string> log;  // reports in order: "start", "stop", "finish", "free game"
   bool autoSpin = false, tutorial = false, freeGameAccepted = true, sessionValid = true;
   uint64_t win = 0, top = 0;  // what the win field and the top bar show in the end
+  uint64_t countedFrom = 0;   // of the last count
+  float countSeconds = 0;
   int freeCount = 0, freeIndex = 0, vaultKind = 0;
-  bool freeCounter = false;
+  bool freeCounter = false, buttons = true, blocked = false;
+  std::function<bool(int up)> changeBet;
   engine::Node* stage = nullptr;
 
   int count(const std::string& what) const { return static_cast<int>(std::count(log.begin(), log.end(), what)); }
@@ -31,7 +34,11 @@ struct TestRoom : SlotRoom {
     return freeGameAccepted;
   }
   void setWin(uint64_t n) override { win = n; }
-  void runWinCoinAction(uint64_t, uint64_t to, float) override { win = to; }
+  void runWinCoinAction(uint64_t from, uint64_t to, float seconds) override {
+    countedFrom = from;
+    win = to;
+    countSeconds = seconds;
+  }
   void stopWinCoinAction() override {}
   void displayFreeSpinDisplayLayer(int n, int index) override {
     freeCount = n;
@@ -39,6 +46,14 @@ struct TestRoom : SlotRoom {
     freeCounter = index != 0;
   }
   void closeFreeSpinDisplayLayer() override { freeCounter = false; }
+  void setChangeBetCallback(std::function<bool(int)> f) override { changeBet = std::move(f); }
+  bool requestChangeBet(int up) override {
+    log.push_back(up ? "bet up" : "bet down");
+    return true;
+  }
+  void setBetText() override { log.push_back("bet text"); }
+  void setButtonSpinEnable(bool on) override { buttons = on; }
+  void setSpinBlock(bool on) override { blocked = on; }
   void refreshCoin() override { top = GameUser::getInstance()->getCoin(); }
   void setCoin(uint64_t coins, uint64_t) override { setCoinAndAction(coins, 0, 0); }
   void setCoinAndAction(uint64_t coins, uint64_t, float) override {

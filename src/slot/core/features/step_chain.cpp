@@ -94,6 +94,10 @@ StepChain& StepChain::popup(const PopupSpec& spec, engine::Node* layer) {
       [machine = state_->machine, spec, layer](Done done) { machine->popups.show(spec, layer, std::move(done)); });
 }
 
+StepChain& StepChain::popup(Popup popup) {
+  return until([machine = state_->machine, popup](Done done) { machine->popups.show(popup, std::move(done)); });
+}
+
 StepChain& StepChain::each(std::vector<int> cells, float seconds, std::function<void(int)> f) {
   for (const int cell : cells) call([f, cell] { f(cell); }).wait(seconds);
   return *this;
@@ -106,4 +110,15 @@ bool StepChain::empty() const {
 void StepChain::start(std::function<void()> end) {
   state_->end = std::move(end);
   State::run(state_);
+}
+
+Done StepChain::stopper() const {
+  return [weak = std::weak_ptr(state_)] {
+    const std::shared_ptr<State> s = weak.lock();
+    if (!s) return;
+    s->next = s->links.size();
+    s->end = nullptr;
+    if (s->node) s->node->stopActions();
+    State::finish(*s);
+  };
 }

@@ -10,6 +10,7 @@
 #include "slot/core/machine/machine_spec.h"
 
 class SlotMachine;
+enum class Popup;
 
 using Done = std::function<void()>;
 Done once(std::function<void()> f);  // only the first call counts; null is allowed
@@ -25,11 +26,13 @@ class StepChain {
   StepChain& until(std::function<void(Done)> f);                 // goes on when the step calls Done
   StepChain& play(engine::Node* on, const Clip& clip);           // waits for the clip's end; a looping one only starts
   StepChain& popup(const PopupSpec& spec, engine::Node* layer);  // open, hold, close
+  StepChain& popup(Popup popup);                                 // one of the machine's own
   StepChain& each(std::vector<int> cells, float seconds, std::function<void(int cell)> f);
 
   bool empty() const;
   // Once. `end` follows the last step, at once when there is none. The chain lives on without this object.
   void start(std::function<void()> end);
+  Done stopper() const;  // called, it drops the steps that are left, and the end
 
  private:
   struct State;

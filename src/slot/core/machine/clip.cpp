@@ -1,5 +1,8 @@
 #include "slot/core/machine/clip.h"
 
+#include <set>
+#include <utility>
+
 #include "base/lwf_wrapper.h"
 #include "base/spine_wrapper.h"
 #include "engine/gfx/draw.h"
@@ -17,10 +20,20 @@ std::string inMachine(const std::string& file) {
   return file.starts_with('/') ? folder + file : folder + "/" + file;
 }
 
+std::set<std::string>& sceneFiles() {
+  static std::set<std::string> files;
+  return files;
+}
+
+const std::string& sceneFile(const std::string& file) {
+  return *sceneFiles().insert(inMachine(file)).first;
+}
+
 bool playTimeline(engine::Node* on, const Clip& clip, const std::function<void()>& ended) {
-  engine::Timeline* timeline = engine::Timeline::create(inMachine(clip.name));
+  engine::Timeline* timeline = engine::Timeline::create(sceneFile(clip.name));
   if (!timeline) return false;
   if (ended && !clip.loop) timeline->onLast(ended);
+  timeline->setSpeed(clip.speed);
   on->run(timeline);
   if (clip.to < 0)
     timeline->playFrames(clip.from, timeline->frames(), clip.loop);
@@ -110,4 +123,12 @@ void playClip(engine::Node* on, const Clip& clip, std::function<void()> ended) {
   if (on && (playMovie(on, clip, ended) || playSkeleton(on, clip, ended))) return;
   if (on && clip.kind == Clip::Particles) throwParticles(on, clip);
   if (ended) ended();
+}
+
+engine::Node* loadMachineScene(const std::string& file) {
+  return engine::loadScene(sceneFile(file));
+}
+
+void dropMachineScenes() {
+  for (const std::string& file : std::exchange(sceneFiles(), {})) engine::dropSceneFile(file);
 }

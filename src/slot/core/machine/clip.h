@@ -2,6 +2,7 @@
 
 // Plays what a record names: a timeline, particles, a movie or a skeleton of the machine's model.
 #include <functional>
+#include <string>
 
 #include "engine/nodes/node.h"
 #include "slot/core/machine/machine_spec.h"
@@ -22,3 +23,8 @@ bool hasClip(const Clip& clip);  // the model has this movie or skeleton
 // Not started and in no parent; null for null.
 LWFWrapper* createLWF(const LWFInfo* info);
 SpineWrapper* createSpine(const SpineSkeleton* entry);
+
+// A new tree from a scene file in the machine's folder; null when there is none.
+engine::Node* loadMachineScene(const std::string& file);
+// Forgets the files that clips and scenes of the machine were read from.
+void dropMachineScenes();

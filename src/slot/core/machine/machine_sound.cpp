@@ -14,7 +14,7 @@ namespace act = engine::act;
 
 namespace {
 
-constexpr char kPlainSpin[] = "reel_spin";
+constexpr char kPlainSpin[] = "reel_spin", kMusicTimer[] = "music";
 
 SoundManager& manager() {
   return *SoundManager::getInstance();
@@ -38,15 +38,15 @@ void MachineSound::load() {
   const MusicSpec& music = machine_.spec.music;
   intro_ = music.intro;
   if (!intro_ || music.after > 0) playSound("slot_init");
-  if (intro_) return machine_.timers().once("music", music.after, [this](float) { stopSlotIntro(true); });
+  if (intro_) return machine_.timers().once(kMusicTimer, music.after, [this](float) { stopSlotIntro(true); });
   // Not on the slot layer: a player in a hurry would cut it off.
   if (!machine_.spec.music.main.empty())
-    machine_.timers().once("music", machine_.spec.music.after, [this](float) { playFittingMusic(); });
+    machine_.timers().once(kMusicTimer, machine_.spec.music.after, [this](float) { playFittingMusic(); });
 }
 
 void MachineSound::stopSlotIntro(bool startMusic) {
   if (!std::exchange(intro_, false)) return;
-  machine_.timers().cancel("music");
+  machine_.timers().cancel(kMusicTimer);
   stopSound("slot_init");
   if (startMusic) playFittingMusic();
 }
@@ -66,7 +66,9 @@ bool MachineSound::isSoundStopState() const {
 
 void MachineSound::play(const SoundRow& row, int reel) {
   if (silent(row.name) || (row.forced ? !soundOn() : isSoundStopState())) return;
-  if (row.number == Number::Sequence)
+  if (row.music)
+    playBGMSound(chosen(row, reel));
+  else if (row.number == Number::Sequence)
     run(row.name, row.first, row.last, row.gap, Do::Play, row.loop, true);
   else
     manager().playEffect(chosen(row, reel), row.loop);
@@ -81,7 +83,10 @@ std::string MachineSound::chosen(const SoundRow& row, int reel) {
       number += std::max(reel, 0);
       break;
     case Number::Random:
-      number = engine::rng().range(row.first, std::max(row.first, row.last));
+      number = drawn_ = engine::rng().range(row.first, std::max(row.first, row.last));
+      break;
+    case Number::Other:
+      number = drawn_ == row.first ? row.last : row.first;
       break;
     case Number::InTurn: {
       const int count = std::max(1, row.last - row.first + 1);
@@ -99,6 +104,7 @@ std::string MachineSound::chosen(const SoundRow& row, int reel) {
 // Whatever plays now under the row's name, with any number, and what its sequence has still to play.
 void MachineSound::stop(const SoundRow& row) {
   if (silent(row.name)) return;
+  if (row.music && music_.starts_with(row.name)) return stopBGMSound();
   if (const auto sequence = sequences_.find(row.name); sequence != sequences_.end()) *sequence->second = false;
   for (const std::string& key : manager().getPlayingEffect())
     if (key.starts_with(row.name) && std::all_of(key.begin() + row.name.size(), key.end(), ::isdigit))
@@ -121,23 +127,30 @@ void MachineSound::playSpinSound() {
 }
 
 void MachineSound::stopSpinSound() {
-  stopSound(kPlainSpin);
+  const SoundSpec& spec = machine_.spec.sound;
+  if (spec.spinRingsOut) return;
+  stop(spec.spin);
+  stop(spec.spinToo);
 }
 
-void MachineSound::playWinSound(bool big) {
-  const SoundSpec& spec = machine_.spec.sound;
-  if (big && spec.musicOffOnBigWin) stopBGMSound();
-  counting_ = big ? &spec.bigWin : &spec.win;
-  if (const size_t kind = big ? machine_.getKindOfWin() : 0; big && !spec.bigWins.empty())
-    counting_ = &spec.bigWins[kind >= 1 && kind <= spec.bigWins.size() ? kind - 1 : 0];
-  play(*counting_);
+bool MachineSound::countsBig() const {
+  return machine_.isBigWin() ||
+         (machine_.spec.sound.jackpotAsBigWin && machine_.isCurrentSpinDataJackpot() && machine_.heldBack() == 0);
+}
+
+void MachineSound::playWinSound() {
+  if (countsBig() && machine_.spec.sound.musicOffOnBigWin) stopBGMSound();
+  counting_ = machine_.getWinSounds();
+  play(counting_->sound);
+  play(counting_->too);
 }
 
 void MachineSound::stopWinSound() {
-  const SoundRow* row = std::exchange(counting_, nullptr);
-  if (!row) return;
-  stop(*row);
-  if (row == &machine_.spec.sound.win || machine_.spec.sound.winEndOnBig) play(machine_.spec.sound.winEnd);
+  const std::optional<WinSounds> rows = std::exchange(counting_, std::nullopt);
+  if (!rows) return;
+  stop(rows->sound);
+  stop(rows->too);
+  play(rows->end);
 }
 
 void MachineSound::playJackpotSound() {
@@ -151,6 +164,8 @@ void MachineSound::stopJackpotSound() {
 // ---- music ----
 
 void MachineSound::playBGMSound(const std::string& name) {
+  machine_.timers().cancel(kMusicTimer);
+  music_ = name;
   if (soundOn())
     manager().playBGM(name, true);
   else if (manager().isPlayingBGM())
@@ -158,6 +173,8 @@ void MachineSound::playBGMSound(const std::string& name) {
 }
 
 void MachineSound::stopBGMSound() {
+  machine_.timers().cancel(kMusicTimer);
+  music_.clear();
   manager().stopBGM();
 }
 
@@ -170,6 +187,19 @@ void MachineSound::playFittingMusic() {
   stopBGMSound();
   playBGMSound(name);
   setBGMVolume(free ? spec.freeVolume : 1);
+}
+
+void MachineSound::keepMusicPlaying() {
+  if (!manager().isPlayingBGM()) playFittingMusic();
+}
+
+void MachineSound::resumeMusic() {
+  if (!music_.empty()) playBGMSound(std::string(music_));
+}
+
+void MachineSound::endSeriesMusic() {
+  const MusicSpec& spec = machine_.spec.music;
+  if (silent(spec.main) && !music_.empty() && music_ == spec.free) stopBGMSound();
 }
 
 void MachineSound::setBGMVolume(float v) {

@@ -4,6 +4,7 @@
 // won.
 #include <map>
 #include <memory>
+#include <optional>
 #include <string>
 
 #include "engine/anim/action.h"
@@ -25,7 +26,8 @@ class MachineSound {
   void playSpinButtonSound();
   void playSpinSound();  // with the second one a little later
   void stopSpinSound();
-  void playWinSound(bool big);
+  bool countsBig() const;  // the win has the sounds of a big one
+  void playWinSound();
   void stopWinSound();
   void playJackpotSound();
   void stopJackpotSound();
@@ -33,7 +35,11 @@ class MachineSound {
   // Music of the machine and of a series.
   void playBGMSound(const std::string& name);
   void stopBGMSound();
-  void playFittingMusic();  // of the series while one runs, else the machine's
+  void playFittingMusic();                                 // of the series while one runs, else the machine's
+  void keepMusicPlaying();                                 // the same, unless some music plays
+  void resumeMusic();                                      // the player has switched the sound on or off
+  void endSeriesMusic();                                   // of a machine that has no other
+  const std::string& musicName() const { return music_; }  // "": none
   void setBGMVolume(float v);
 
   // By name. `number`, from 1 on, picks "win3" where it exists, else "win".
@@ -59,5 +65,7 @@ class MachineSound {
   bool intro_ = false;
   std::map<std::string, int> turns_;                        // of rows that play their numbers in turn
   std::map<std::string, std::shared_ptr<bool>> sequences_;  // by name, the latest; false: it plays nothing more
-  const SoundRow* counting_ = nullptr;                      // what plays while a win is counted
+  std::string music_;                                       // what plays, or would with the sound on
+  int drawn_ = 0;                                           // the last random number
+  std::optional<WinSounds> counting_;                       // what plays while a win is counted
 };

@@ -1,7 +1,5 @@
 #include "slot/core/machine/slot_machine.h"
 
-#include <cstdlib>
-
 #include "base/game_setting.h"
 #include "base/sound_manager.h"
 #include "engine/io/files.h"
@@ -16,18 +14,9 @@ namespace {
 
 constexpr float kWideMargin = 114;  // scenes are laid out for the narrow screen
 
-MachineSpec checked(MachineSpec record) {
-  record = classicMachine(std::move(record));
-  if (const std::string missing = missingInMachine(record); !missing.empty()) {
-    engine::logf("No machine can do this yet: %s", missing.c_str());
-    std::abort();  // a fault in the record, found by the first test that builds it
-  }
-  return record;
-}
-
 }  // namespace
 
-SlotMachine::SlotMachine(MachineSpec record) : spec(checked(std::move(record))) {}
+SlotMachine::SlotMachine(MachineSpec record) : spec(classicMachine(std::move(record))) {}
 SlotMachine::~SlotMachine() = default;
 
 // ---- building ----
@@ -106,7 +95,9 @@ PayLineNode* SlotMachine::createPayLineNode(engine::Size size) {
 
 void SlotMachine::listen() {
   on("slotSpinBtnStateChangeEvent", [this](engine::Event&) {
-    if (currentSpin() && forceStopped_) popups.closeFor(currentSpin()->getState());
+    if (!currentSpin() || !forceStopped_) return;
+    if (!std::exchange(pressSpent_, false)) popups.closeFor(currentSpin()->getState());
+    onStopPressed();
   });
   on("slotBgmStateChangeEvent", [this](engine::Event&) { onSlotBgmStateChangeEvent(); });
   special.listen();
@@ -114,7 +105,7 @@ void SlotMachine::listen() {
 }
 
 void SlotMachine::onSlotBgmStateChangeEvent() {
-  sound.playFittingMusic();
+  sound.resumeMusic();
 }
 
 void SlotMachine::cleanup() {
@@ -125,6 +116,7 @@ void SlotMachine::cleanup() {
 void SlotMachine::clearAllSlot() {
   art.release();
   SpineLoader::getInstance()->unloadSkeletonData(SlotModel::getInstance()->getSearchPath());
+  dropMachineScenes();
   SlotModel::getInstance()->clear();
   SoundManager::getInstance()->clear();
 }
@@ -145,6 +137,10 @@ ReelView* SlotMachine::getReelView(int reel) const {
   return reel >= 0 && reel < static_cast<int>(reels_.size()) ? reels_[reel] : nullptr;
 }
 
+BatchReel* SlotMachine::batchReel(int reel) const {
+  return dynamic_cast<BatchReel*>(getReelView(reel));
+}
+
 engine::Node* SlotMachine::symbolNode(int cell) const {
   const SlotModel& model = *SlotModel::getInstance();
   const ReelView* reel = getReelView(model.getReelIndex(cell));
@@ -159,7 +155,7 @@ std::string SlotMachine::symbolName(int cell) const {
 
 engine::Rect SlotMachine::getSymbolRect(int reel, int row) const {
   const ReelView* view = getReelView(reel);
-  if (!view || row < 0 || row >= SlotModel::getInstance()->getRowCount()) return {};
+  if (!view || row < 0 || row >= SlotModel::getInstance()->getRowCount(reel)) return {};
   engine::Rect rect = view->getSymbolPositionAndSize(row);
   engine::Vec2 column = view->parent()->position();
   if (!SlotModel::getInstance()->getReelParent().empty()) column = column + view->parent()->parent()->position();
@@ -170,11 +166,12 @@ engine::Rect SlotMachine::getSymbolRect(int reel, int row) const {
 
 engine::Node* SlotMachine::fx(engine::Node* parent, const Clip& clip, int cell) {
   if (!parent) return nullptr;
-  engine::Node* node = engine::Node::create();
+  engine::Node* node = clip.kind == Clip::Timeline ? loadMachineScene(clip.name) : nullptr;
+  if (!node) node = engine::Node::create();
   if (cell >= 0) {
     const SlotModel& model = *SlotModel::getInstance();
     const engine::Rect rect = getSymbolRect(model.getReelIndex(cell), model.getRowIndex(cell));
-    node->setPosition({rect.x, rect.y});
+    node->setPosition(parent->toLocal(layer_->toWorld({rect.x, rect.y})));
   }
   parent->setVisible(true);
   parent->add(node);
@@ -191,12 +188,17 @@ void SlotMachine::clearNode(std::string_view path) {
 }
 
 void SlotMachine::playOnSymbol(int cell, const std::string& animation, int then) {
-  auto* sprite = dynamic_cast<engine::Sprite*>(symbolNode(cell));
-  if (!sprite) return;
-  sprite->stopActions();
-  const std::string still = SlotModel::getInstance()->getSymbolName(then);
-  sprite->run(engine::act::seq({engine::act::animate(engine::animations().get(animation)),
-                                engine::act::call([sprite, still] { sprite->setPicture(still); })}));
+  const SlotModel& model = *SlotModel::getInstance();
+  ReelView* reel = getReelView(model.getReelIndex(cell));
+  const int row = model.getRowIndex(cell);
+  if (!reel || !reel->setSymbol(row, then)) return;
+  engine::Sprite* sprite = reel->getSymbolSprite(row);
+  engine::Animation* frames = engine::animations().get(animation);
+  if (!sprite || !frames || frames->frames().empty()) return;
+  const engine::RefPtr<engine::SpriteFrame> still = sprite->frame();
+  sprite->setFrame(frames->frames().front().get());
+  sprite->run(engine::act::seq(
+      {engine::act::animate(frames), engine::act::call([sprite, still] { sprite->setFrame(still.get()); })}));
 }
 
 void SlotMachine::later(engine::Node* host, float seconds, std::function<void()> f) {

@@ -7,6 +7,7 @@
 
 #include "base/singleton.h"
 #include "engine/core/ref.h"
+#include "slot/core/model/slot_spin_data_factory.h"
 
 class SlotMachine;
 class SlotRoom;
@@ -16,8 +17,11 @@ class SlotMachineFactory : public Singleton<SlotMachineFactory> {
   static constexpr int kPlain = -1, kPlainHttp = -2;  // for kinds without a class of their own
   using Creator = std::function<SlotMachine*(const std::string& sceneFile, SlotRoom* room)>;
 
+  // A machine with a result class of its own names it: `using SpinData = …;`.
   template <class Machine>
   void add(int kind) {
+    if constexpr (requires { typename Machine::SpinData; })
+      SlotSpinDataFactory::getInstance()->add<typename Machine::SpinData>(kind);
     add(kind, [](const std::string& sceneFile, SlotRoom* room) -> SlotMachine* {
       return engine::make<Machine>(sceneFile, room);
     });

@@ -62,6 +62,7 @@ void SlotMachine::startSpin() {
     sound.stopAllEffectNewSpin();
     if (spec.start.hideBackground) popups.showPopupBackground(false);
     if (!spin.getFreeSpinLastDisplay()) playSpinSound();
+    if (spec.music.atSpin) sound.keepMusicPlaying();
     if (spin.isFreeSpin()) setFreeSpinCount(seriesLength() - spin.getFreeIndex());
     if (takesBet(spin)) takeBet();
     onSpinStart(spin);
@@ -109,7 +110,10 @@ bool SlotMachine::getSlotSpinArray(const SlotSpinData& spin, int reel, int size,
   const std::vector<int>& symbols = strips[reel];
   const std::vector<int> result = spin.getReelSymbols(reel);
   const size_t below = model.getSymbolBottomCacheCount();
-  const size_t start = engine::rng().range(0, static_cast<int>(symbols.size()) - 1);
+  size_t start = engine::rng().range(0, static_cast<int>(symbols.size()) - 1);
+  const auto blank = [this](int id) { return id == spec.reel.blank; };
+  if (spec.reel.blank != 0 && !result.empty() && blank(symbols[(start + below) % symbols.size()]) != blank(result[0]))
+    ++start;
   strip.resize(std::max<size_t>(size, below + result.size()));
   for (size_t i = 0; i < strip.size(); ++i) strip[i] = symbols[(start + i) % symbols.size()];
   std::copy(result.begin(), result.end(), strip.begin() + below);
@@ -171,8 +175,12 @@ void SlotMachine::playReelStopSound(int reel) {
 
 void SlotMachine::playScatterSound(int reel) {
   if (sound.isSoundStopState()) return;
-  for (const int id : spin().getReelSymbols(reel))
-    if (isAnimationSymbol(reel, id) && !art.landingSound(id)) return sound.playSound("scatter", 1);  // two: only louder
+  bool plain = false;  // two of them would only be louder
+  for (const int id : spin().getReelSymbols(reel)) {
+    const bool marked = isAnimationSymbol(reel, id);
+    if ((marked || art.landsAlways(id)) && !art.landingSound(id, reel)) plain = plain || marked;
+  }
+  if (plain) sound.playSound("scatter", 1);
 }
 
 bool SlotMachine::isAnimationSymbol(int reel, int id) const {
@@ -189,17 +197,33 @@ engine::ActionPtr SlotMachine::getSymbolAction(int id, int, When when) {
 
 // ---- the player hurries ----
 
+void SlotMachine::pressStop() {
+  if (!spinActive()) return;
+  const int state = spin().getState();
+  pressSpent_ = false;
+  if (state == 10)
+    forceEndSpin();
+  else if (state == 35 || state == 40 || state == 110 || state == 200)
+    forceStopCoinAction();
+  else
+    forceStop();
+  int button = room_->isAutoSpin() ? SlotRoom::SPIN_BUTTON_AUTO : SlotRoom::SPIN_BUTTON_STOP;
+  engine::raise("slotSpinBtnStateChangeEvent", button);
+}
+
 void SlotMachine::forceEndSpin() {
   forceStopped_ = true;
   for (ReelView* reel : reels_) reel->forceEndSpin();
 }
 
 void SlotMachine::forceStop() {
+  if (countsInChain_) return forceStopCoinAction();
   forceStopped_ = true;
 }
 
 void SlotMachine::forceStopCoinAction() {
   forceStopped_ = true;
+  pressSpent_ = winCount.running();
   winCount.cut();
 }
 

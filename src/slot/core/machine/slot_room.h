@@ -11,6 +11,7 @@ class LobbyItem;
 class SlotRoom {
  public:
   using Counted = std::function<void(uint64_t coins, bool done)>;
+  enum SpinButtonState { SPIN_BUTTON_NONE, SPIN_BUTTON_SPIN, SPIN_BUTTON_STOP, SPIN_BUTTON_AUTO };
 
   virtual const LobbyItem* getSlotItem() const = 0;  // the catalogue's entry of this machine; may be null
   virtual bool isAutoSpin() const = 0;
@@ -28,6 +29,14 @@ class SlotRoom {
   virtual void stopWinCoinAction() = 0;
   virtual void displayFreeSpinDisplayLayer(int count, int index) = 0;
   virtual void closeFreeSpinDisplayLayer() = 0;
+
+  // controls
+  virtual void setChangeBetCallback(
+      std::function<bool(int up)> f) = 0;  // asked before a bet button acts; false: it does nothing
+  virtual bool requestChangeBet(int up) = 0;
+  virtual void setBetText() = 0;  // from the model
+  virtual void setButtonSpinEnable(bool on) = 0;
+  virtual void setSpinBlock(bool on) = 0;
 
   // top bar
   virtual void refreshCoin() = 0;

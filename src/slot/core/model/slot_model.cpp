@@ -21,6 +21,7 @@ void SlotModel::clearSlotModel() {
   searchPath_.clear();
   reelParent_.clear();
   reelCount_ = rowCount_ = 0;
+  reelRows_.clear();
   bigWinRate_ = 10;
   progressiveModel_.clear();
   freeSpinModel_.clear();
@@ -88,6 +89,10 @@ bool SlotModel::isWildSymbol(int id) const {
 }
 
 // ---- cells ----
+
+int SlotModel::getRowCount(int reel) const {
+  return reel >= 0 && reel < static_cast<int>(reelRows_.size()) ? reelRows_[reel] : rowCount_;
+}
 
 int SlotModel::getReelIndex(int cell) const {
   return cell >= 0 && cell < reelCount_ * rowCount_ ? cell % reelCount_ : -1;

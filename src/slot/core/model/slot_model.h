@@ -39,7 +39,8 @@ class SlotModel : public Singleton<SlotModel> {
   const std::string& getSlotName() const { return slotName_; }
   float getVersion() const { return version_; }
   int getReelCount() const { return reelCount_; }
-  int getRowCount() const { return rowCount_; }
+  int getRowCount() const { return rowCount_; }  // of the tallest reel
+  int getRowCount(int reel) const;
   int getSymbolBottomCacheCount() const { return bottomCache_; }  // symbols kept below the window
   void setSymbolBottomCacheCount(int n) { bottomCache_ = n; }
   int getSymbolTopCacheCount() const { return topCache_; }
@@ -177,6 +178,7 @@ class SlotModel : public Singleton<SlotModel> {
   std::map<int, std::string> symbols_;
   std::vector<SymbolTexture> textures_;
   std::vector<int> scatterSymbols_, scatterPosition_, bonusSymbols_, wildSymbols_;
+  std::vector<int> reelRows_;  // empty: all alike
   Names reelNames_, lwfPath_;
   Strips reelArray_, freeReelArray_;
   SlotProgressive progressiveModel_;

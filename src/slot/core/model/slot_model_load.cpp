@@ -191,6 +191,13 @@ bool SlotModel::initReels() {
     else
       bad("accelerator", "is ignored: the reels must move");
   }
+  reelRows_.clear();
+  if (const Value* rows = jsonw::getArray(section, "rows")) {
+    for (const Value& n : rows->GetArray())
+      if (n.IsInt() && n.GetInt() >= 1 && n.GetInt() <= rowCount_) reelRows_.push_back(n.GetInt());
+    if (static_cast<int>(reelRows_.size()) != reelCount_)
+      return bad("rows", "must give each reel 1 to \"rowCount\" rows");
+  }
   reelType_ = 0;
   readInt(*section, "type", reelType_);
   if (!readStrips(*section, "reelArray", reelCount_, reelArray_)) return false;

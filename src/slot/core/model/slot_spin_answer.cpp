@@ -107,7 +107,8 @@ bool SlotSpinData::readSymbols(const Value* list) {
     orgSymbols_.push_back(id);
   }
   for (std::vector<int>& reel : symbols_) {
-    if (reel.size() < rows) reel.resize(rows, -1);
+    const size_t own = model.getRowCount(static_cast<int>(scatters_.size()));
+    if (reel.size() < rows || own < rows) reel.resize(own, -1);  // what lies below a short reel does not count
     const auto count = [&](bool (SlotModel::*role)(int) const) {
       return static_cast<int>(std::count_if(reel.begin(), reel.end(), [&](int id) { return (model.*role)(id); }));
     };

@@ -70,6 +70,7 @@ void PayCycle::tick() {
   const SlotSpinData& spin = machine_.spin();
   const int count = spin.getPayCount();
   if (count == 0 || spin.getState() < 30) return;
+  if (machine_.spec.pays.together) return showTogether();
   for (int tried = 0; passedOver(next_); next_ = (next_ + 1) % count)
     if (++tried > count) return;
   if (count == 1 && shown_ == 0 && !machine_.spec.pays.repeatSingle) return;
@@ -80,19 +81,42 @@ void PayCycle::tick() {
   machine_.stopAnimation();
   machine_.showPayLine(shown_, true);
   light(spin.getPayDataFromIndex(shown_)->getPayPosition());
-  if (firstPass) machine_.sound.play(machine_.spec.sound.payLine);
+  if (firstPass || machine_.spec.pays.soundAlways) machine_.sound.play(machine_.spec.sound.payLine);
   machine_.onPayShown(*spin.getPayDataFromIndex(shown_), firstPass);
 }
 
-// The lights go down on what the pay on show leaves out.
+void PayCycle::showTogether() {
+  if (ticks_++ > 0) return;
+  const SlotSpinData& spin = machine_.spin();
+  std::vector<int> paid;
+  machine_.stopAnimation();
+  for (int index = 0; index < spin.getPayCount(); ++index) {
+    if (passedOver(index)) continue;
+    const PayData& pay = *spin.getPayDataFromIndex(index);
+    machine_.showPayLine(index, true);
+    machine_.onPayShown(pay, true);
+    paid.insert(paid.end(), pay.getPayPosition().begin(), pay.getPayPosition().end());
+  }
+  if (PayLineNode* lines = machine_.payLineNode(); lines && spin.getPayCount() > 1)
+    lines->displayPayLine(SlotPayLine::Line, -1);
+  light(paid);
+  if (!paid.empty()) machine_.sound.play(machine_.spec.sound.payLine);
+}
+
+// The lights go down on what the pay on show leaves out. What a theme has made of a symbol meanwhile stays.
 void PayCycle::light(const std::vector<int>& paid) {
-  constexpr engine::Color kBright, kDusk{158, 160, 188, 255};
+  constexpr engine::Color kDusk{158, 160, 188, 255};
+  const int others = machine_.spec.pays.others;
+  for (const Dimmed& was : std::exchange(dimmed_, {})) {
+    if (was.node->color() == kDusk) was.node->setColor(was.color);
+    if (was.node->opacity() == std::min(others, was.opacity)) was.node->setOpacity(was.opacity);
+  }
   const SlotModel& model = *SlotModel::getInstance();
-  for (int cell = 0; cell < model.getReelCount() * model.getRowCount(); ++cell) {
+  for (int cell = 0; !paid.empty() && cell < model.getReelCount() * model.getRowCount(); ++cell) {
     engine::Node* symbol = machine_.symbolNode(cell);
-    if (!symbol) continue;
-    const bool dim = !paid.empty() && std::ranges::find(paid, cell) == paid.end();
-    symbol->setColor(dim ? kDusk : kBright);
-    if (dim) symbol->setOpacity(machine_.spec.pays.others);
+    if (!symbol || std::ranges::find(paid, cell) != paid.end()) continue;
+    dimmed_.push_back({symbol, symbol->color(), symbol->opacity()});
+    if (symbol->color() == engine::Color{}) symbol->setColor(kDusk);
+    symbol->setOpacity(std::min(others, symbol->opacity()));
   }
 }

@@ -3,6 +3,7 @@
 // Shows the pays of a spin one after the other. The spin moves on after a moment; the cycle runs until the next one.
 #include <vector>
 
+#include "engine/nodes/node.h"
 #include "slot/core/machine/step.h"
 
 class SlotMachine;
@@ -21,11 +22,19 @@ class PayCycle {
 
  private:
   void tick();
+  void showTogether();
   int first() const;
   bool passedOver(int pay) const;
   void light(const std::vector<int>& paid);  // none: all cells
 
+  struct Dimmed {  // a symbol, and how it was
+    engine::RefPtr<engine::Node> node;
+    engine::Color color;
+    int opacity;
+  };
+
   SlotMachine& machine_;
+  std::vector<Dimmed> dimmed_;
   int next_ = 0, shown_ = -1, ticks_ = 0;
   bool running_ = false;
 };

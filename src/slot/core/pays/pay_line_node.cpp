@@ -142,7 +142,7 @@ void PayLineNode::mark(const PayData& pay) {
   const bool back = isBackPayLine(pay);
   constexpr float kOutside = 15;  // the number stands on the board's frame
   if (onLine(pay)) above_->number(side(cells.front(), !back) + Vec2{back ? kOutside : -kOutside, 0}, pay.getLine() + 1);
-  if (pay.getPay() == 0) return;
+  if (pay.getPay() == 0 || (pay.getLine() < 0 && machine_->heldBack() != 0)) return;  // a feature reveals it
   const Rect& last = cells.back();
   const bool inTopRow = last.y + 1 > machine_->getSymbolRect(0, 0).y;
   above_->amount({last.x, last.y + (inTopRow ? -last.h : last.h)}, pay.getPay());

@@ -10,8 +10,6 @@ namespace act = engine::act;
 
 namespace {
 
-constexpr engine::Vec2 kPlace{553, 246};
-
 bool isLastFreeSpin(const SlotSpinData& spin) {
   return spin.isFreeSpin() && spin.getFreeIndex() >= spin.getFreeSpin();
 }
@@ -26,7 +24,7 @@ void WinCount::init() {
   if (text_) textScale_ = text_->scale().x;
   showParticles(false);
   layer_->setVisible(false);
-  layer_->setPosition(kPlace);
+  layer_->setPosition({machine_.spec.scene.winCoinX, machine_.spec.scene.winCoinY});
   machine_.getSlotLayer()->add(layer_);
   machine_.popups.placeUnderPopups(layer_);
 }
@@ -42,10 +40,10 @@ void WinCount::run(std::function<void()> counted) {
   locked_ = spec.lockLong && seconds > 3;
   if (locked_) machine_.later(stage, 1, [this] { locked_ = false; });
   if (seconds > 0) {
-    const float rest = big ? spec.restBig : last ? spec.restLast : spec.rest;
-    stage->run(act::seq({act::delay(seconds), act::call([this] { machine_.sound.stopWinSound(); }), act::delay(rest),
-                         act::call([this] { end(); })}));
-    machine_.sound.playWinSound(big);
+    const float rest = last && spec.restLast != spec.rest ? spec.restLast : big ? spec.restBig : spec.rest;
+    const auto quiet = spec.soundThroughRest ? nullptr : act::call([this] { machine_.sound.stopWinSound(); });
+    stage->run(act::seq({act::delay(seconds), quiet, act::delay(rest), act::call([this] { end(); })}));
+    machine_.sound.playWinSound();
     showFigures(seconds);
   } else if (spin.isFreeSpin()) {
     stage->run(act::seq({act::delay(last ? spec.emptyLast : spec.empty), act::call([this] { end(); })}));
@@ -56,11 +54,17 @@ void WinCount::run(std::function<void()> counted) {
 
 void WinCount::showFigures(float seconds) {
   const SlotSpinData& spin = machine_.spin();
+  begun_ = true;
+  if (spin.getFreeSpinLastDisplay() || (!spin.isFreeSpin() && !spin.isFreeSpinMaster()))
+    machine_.getSlotScene()->setCoinAndAction(machine_.getLastCoin(), machine_.getTotalWinCoin(), seconds);
+  machine_.runWinCoinAction(seconds);
+}
+
+void WinCount::showWin(float seconds) {
+  const SlotSpinData& spin = machine_.spin();
   const uint64_t total = machine_.getTotalWinCoin();
   const bool closing = spin.getFreeSpinLastDisplay(), big = machine_.isBigWin();
   SlotRoom& room = *machine_.getSlotScene();
-  if (closing || (!spin.isFreeSpin() && !spin.isFreeSpinMaster()))
-    room.setCoinAndAction(machine_.getLastCoin(), total, seconds);
   if (closing)
     room.runWinCoinAction(total, 0, seconds);
   else
@@ -104,7 +108,7 @@ void WinCount::cut() {
 }
 
 void WinCount::stop() {
-  running_ = false;
+  running_ = begun_ = false;
   counted_ = nullptr;
   if (!layer_) return;
   layer_->stopActions();

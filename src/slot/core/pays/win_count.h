@@ -20,6 +20,9 @@ class WinCount {
   void cut();   // the player hurries: final figures at once
   void stop();  // a new spin begins
   bool running() const { return running_; }
+  bool counted() const { return begun_; }  // a win of this spin has been on show
+  void showWin(float seconds);  // the room's win field, and the figure over the reels where the win calls for it
+  engine::Label* figure() const { return text_; }  // over the reels; may be null
 
   // A win in two parts, as the record's `count.second` says; `feature` is what the second adds. These add their steps.
   void countLines(uint64_t feature, StepChain& chain, std::function<void()> stood = nullptr);
@@ -43,5 +46,5 @@ class WinCount {
   engine::ParticleSystem* particles_ = nullptr;
   float textScale_ = 1;
   bool locked_ = false;  // it cannot be cut yet
-  bool running_ = false;
+  bool running_ = false, begun_ = false;
 };

@@ -17,6 +17,7 @@ const SoundRow kCounting = {.name = "win", .forced = true};
 // The room's figures and the one over the reels, from so much before the spin's whole win to so much before it.
 void WinCount::countShort(uint64_t from, uint64_t to, float seconds) {
   const uint64_t win = machine_.getCurrentTotalWinCoin(), total = machine_.getTotalWinCoin();
+  begun_ = true;
   SlotRoom& room = *machine_.getSlotScene();
   if (machine_.spec.count.second.topBar && !machine_.spin().isFreeSpin())
     room.setCoinAndAction(minusFloor0(machine_.getLastCoin(), to), minusFloor0(total, to), seconds);

@@ -62,6 +62,7 @@ void showPopup(SlotMachine& machine, const Step& step) {
 }  // namespace
 
 void takeLevel(SlotMachine& machine, const SlotSpinData& spin) {
+  if (spin.getUserXp() < 0) return;  // the answer did not speak of the level
   GameUser::getInstance()->setLevel(spin.getUserLevel());
   GameUser::getInstance()->setXp(spin.getUserXp());
   machine.getSlotScene()->refreshLevel();

@@ -72,7 +72,9 @@ bool PopupPlayer::initNotice() {
     if (!button) return refuse("free-spin notice's button", name);
     layers_[Notice].button = true;
     button->onClick([this](engine::Widget* w) {
-      if (shown(Popup::Notice)) machine_.closeFreeSpinNotiLayer(w->custom());
+      if (!shown(Popup::Notice)) return;
+      find(Notice)->tapped = true;
+      machine_.closeFreeSpinNotiLayer(w->custom());
     });
   }
   return true;
@@ -99,7 +101,7 @@ bool PopupPlayer::initLayer(Kind kind, const std::string& name, const std::vecto
   if (!button) return true;
   layer.button = true;
   button->onClick([this, kind](engine::Widget*) {
-    if (const OpenPtr o = find(kind); o && o->closable) this->close(o);
+    if (const OpenPtr o = find(kind)) tap(o);
   });
   return true;
 }
@@ -157,7 +159,8 @@ const PopupSpec& PopupPlayer::record(Kind kind) const {
 // ---- texts and faces ----
 
 void PopupPlayer::fillTexts(const Open& o, const Layer& layer) {
-  const char* prefix = machine_.spec.text.amount.c_str();
+  const std::string& own = o.spec.prefix;
+  const char* prefix = own.empty() ? machine_.spec.text.amount.c_str() : own == "-" ? "" : own.c_str();
   const uint64_t coins = o.kind == Jackpot ? machine_.getJackpotPay() : machine_.getCurrentTotalWinCoin();
   write(layer.coins, getCurrencyString(coins, prefix));
   if (!layer.multipliers.empty()) write(layer.multipliers, perLine(machine_));
@@ -188,8 +191,14 @@ std::string PopupPlayer::text(const PopupText& row) const {
   return text;
 }
 
+int PopupPlayer::face(const Open& o) const {
+  if (o.spec.faceBy == FaceBy::Theme) return machine_.getPopupFace(o.node.get());
+  if (o.spec.faceBy == FaceBy::Bucks) return machine_.jackpotPayData() ? machine_.jackpotPayData()->getBucks() : -1;
+  return o.kind == Summary ? machine_.getCurrentTotalWinCoin() != 0 : machine_.getKindOfWin();
+}
+
 void PopupPlayer::showFace(const Open& o) {
-  const int now = o.kind == Summary ? machine_.getCurrentTotalWinCoin() != 0 : machine_.getKindOfWin();
+  const int now = face(o);
   for (const Face& face : o.spec.faces)
     for (const std::string& name : face.nodes) engine::setVisible(o.node->find(name), false);
   for (const Face& face : o.spec.faces) {
@@ -207,7 +216,7 @@ void PopupPlayer::openLucky(Step step) {
 }
 
 // False: it cannot be made.
-bool PopupPlayer::openShared(Kind kind, const Step& step) {
+bool PopupPlayer::openShared(Kind kind, const Step& step, const Done& done) {
   auto o = std::make_shared<Open>();
   o->kind = kind;
   const PopupSpec& own = record(kind == Lucky ? BigWin : kind);
@@ -217,6 +226,7 @@ bool PopupPlayer::openShared(Kind kind, const Step& step) {
                       .musicOff = own.musicOff,
                       .musicAtClose = own.musicAtClose});
   o->step = step;
+  o->done = done;
   o->button = true;
   if (kind == Jackpot) {
     CommonJackpotLayer* popup = CommonJackpotLayer::create(&machine_);

@@ -11,7 +11,8 @@ struct PopupPlayer::Open {
   engine::Vec2 home{};
   engine::RefPtr<SpineEffectLayer> shared{};  // of the popups that machines share; null: from the machine's scene
   Step step{};
-  Done done{};
+  Done done{};          // of a link of a chain, in place of the step
+  Done stopSteps{};     // those of `popupShown`
   bool button = false;  // the player can close it
-  bool closable = false, wanted = false, closing = false;
+  bool closable = false, wanted = false, closing = false, tapped = false;
 };

@@ -20,26 +20,37 @@ PopupPlayer::~PopupPlayer() = default;
 void PopupPlayer::open(Popup popup, Step step) {
   const Kind kind = static_cast<Kind>(popup);
   if (const OpenPtr o = find(kind); o && o->step.valid()) return;  // asked twice for the same spin
-  const bool shared =
-      (kind == BigWin && machine_.spec.wins.common) || (kind == Jackpot && machine_.spec.wins.commonJackpot);
-  if (shared) {
-    if (!openShared(kind, step)) leave(kind, step);
-    return;
+  if (!start(kind, step, nullptr)) leave(kind, step);
+}
+
+void PopupPlayer::show(Popup popup, Done closed) {
+  if (popup == Popup::Jackpot) {
+    jackpotShown_ = true;
+    machine_.special.skip();
   }
+  const Done done = once(std::move(closed));
+  if (!start(static_cast<Kind>(popup), {}, done)) done();
+}
+
+bool PopupPlayer::start(Kind kind, const Step& step, const Done& done) {
+  if ((kind == BigWin && machine_.spec.wins.common) || (kind == Jackpot && machine_.spec.wins.commonJackpot))
+    return openShared(kind, step, done);
   Layer& layer = layers_[kind];
-  if (!layer.node) return leave(kind, step);
+  if (!layer.node) return false;
   auto o = std::make_shared<Open>();
   o->kind = kind;
   o->spec = record(kind);
   engine::Node* node = layer.node;
-  machine_.dressPopup(popup, o->spec, node);
-  if (!node) return leave(kind, step);
+  machine_.dressPopup(static_cast<Popup>(kind), o->spec, node);
+  if (!node) return false;
   o->node = node;
   o->home = node == layer.node ? layer.home : node->position();
   o->button = layer.button;
   o->step = step;
+  o->done = done;
   fillTexts(*o, layer);
   begin(o);
+  return true;
 }
 
 void PopupPlayer::show(const PopupSpec& spec, engine::Node* layer, Done closed) {
@@ -49,9 +60,25 @@ void PopupPlayer::show(const PopupSpec& spec, engine::Node* layer, Done closed) 
   o->spec = ownPopup(spec);
   o->node = layer;
   o->home = layer->position();
-  o->done = std::move(closed);
+  o->done = once(std::move(closed));
+  choice_ = spec.option;
+  wireButtons(o);
   fillTexts(*o, {});
   begin(o);
+}
+
+void PopupPlayer::wireButtons(const OpenPtr& o) {
+  for (const std::string& name : o->spec.buttons) {
+    auto* button = o->node->find<engine::Widget>(name);
+    if (!button) continue;
+    o->button = true;
+    button->onClick([this, open = std::weak_ptr(o)](engine::Widget* pressed) {
+      const OpenPtr o = open.lock();
+      if (!o || !o->closable || o->closing) return;
+      choice_ = pressed->custom().empty() ? pressed->name() : pressed->custom();
+      tap(o);
+    });
+  }
 }
 
 void PopupPlayer::begin(const OpenPtr& o) {
@@ -61,6 +88,7 @@ void PopupPlayer::begin(const OpenPtr& o) {
   o->node->setVisible(false);
   if (spec.dim) showPopupBackground(true);
   if (spec.musicOff) machine_.sound.stopBGMSound();
+  if (spec.soundOff) machine_.sound.stopAllSound();
   machine_.sound.play(spec.alarm);
   const float closable = spec.closable;
   if (closable <= 0)
@@ -78,6 +106,7 @@ void PopupPlayer::enter(const OpenPtr& o) {
   machine_.sound.play(o->spec.sound);
   showFace(*o);
   if (o->kind <= Jackpot) machine_.popupEnters(static_cast<Popup>(o->kind), o->spec, *o->node);
+  if (o->kind == Notice && machine_.spec.free.counterWithNotice) machine_.showCounter(machine_.spin().getFreeSpin());
   o->node->setVisible(true);
   o->node->run(act::seq({entrance(*o), act::call([this, o] { entered(o); })}));
 }
@@ -108,8 +137,12 @@ engine::ActionPtr PopupPlayer::entrance(const Open& o) const {
 }
 
 void PopupPlayer::entered(const OpenPtr& o) {
-  if (o->spec.clip.kind != Clip::None) playClip(o->node.get(), o->spec.clip);
   StepChain steps(machine_);
+  o->stopSteps = steps.stopper();
+  if (o->spec.clip.kind != Clip::None) {
+    const auto play = [o] { playClip(o->node.get(), o->spec.clip); };
+    o->spec.clipAfter > 0 ? void(steps.wait(o->spec.clipAfter).call(play)) : play();
+  }
   if (o->kind <= Jackpot) machine_.popupShown(static_cast<Popup>(o->kind), steps);
   steps.start([this, o] { hold(o); });
 }
@@ -141,11 +174,14 @@ bool PopupPlayer::closeFor(int state) {
   if (!machine_.currentSpin()) return false;
   const auto shut = [this](Kind kind) {
     const OpenPtr o = find(kind);
-    if (o && o->closable) close(o);
+    if (o) tap(o);
     return o && o->closing;
   };
+  for (const OpenPtr& o : std::vector(open_)) {  // links of a chain, and the notice; a choice cannot be skipped
+    const bool choice = o->kind == Notice ? o->button : o->spec.buttons.size() > 1;
+    if ((o->done || o->kind == Notice) && (!choice || o->spec.skippable)) tap(o);
+  }
   if (state == 35) shut(Summary);
-  if (state == 60 && (!layers_[Notice].button || record(Notice).skippable)) shut(Notice);  // a choice cannot be skipped
   if ((state == 40 || state == 201) && !shut(Lucky)) {
     shut(BigWin);
     shut(Jackpot);
@@ -155,6 +191,12 @@ bool PopupPlayer::closeFor(int state) {
 
 void PopupPlayer::closeNotice() {
   if (const OpenPtr o = find(Notice); o && o->closable) close(o);
+}
+
+void PopupPlayer::tap(const OpenPtr& o) {
+  if (!o->closable || o->closing) return;
+  o->tapped = true;
+  closeSoon(o);
 }
 
 void PopupPlayer::letGo(const OpenPtr& o) {
@@ -167,7 +209,7 @@ void PopupPlayer::closeSoon(const OpenPtr& o) {
   o->wanted = true;
   if (o->closing || !o->closable) return;
   if (o->kind == Notice)
-    machine_.closeFreeSpinNotiLayer("");
+    machine_.closeFreeSpinNotiLayer(o->spec.option);
   else
     close(o);
 }
@@ -180,7 +222,8 @@ void PopupPlayer::close(const OpenPtr& o) {
   if (o->kind == BigWin || o->kind == Lucky) machine_.sound.stopWinSound();
   if (o->kind == Jackpot) machine_.sound.stopJackpotSound();
   o->node->stopActions();
-  const float fade = o->spec.fadeOut;
+  if (o->stopSteps) o->stopSteps();
+  const float fade = o->tapped && o->spec.tapFade.given() ? o->spec.tapFade : o->spec.fadeOut;
   o->node->run(act::seq({fade > 0 ? act::fadeOut(fade) : nullptr, act::hide(), act::call([this, o] { closed(o); })}));
 }
 
@@ -205,6 +248,7 @@ void PopupPlayer::putAway(const Open& o) {
 
 void PopupPlayer::goOn(const Open& o) {
   const Step step = o.step;
+  if (o.done) return o.done();
   switch (o.kind) {
     case Notice:
       return machine_.displayFreeSpinDisplayLayer(step);
@@ -226,7 +270,7 @@ void PopupPlayer::goOn(const Open& o) {
       offerOrOn(step);
       return machine_.afterCloseLayout(5);
     case Own:
-      if (o.done) o.done();
+      return;
   }
 }
 
@@ -248,8 +292,10 @@ void PopupPlayer::leave(Kind kind, const Step& step) {
 }
 
 void PopupPlayer::forget() {
+  jackpotShown_ = false;
   for (const OpenPtr& o : std::exchange(open_, {})) {
     o->closing = true;
+    if (o->stopSteps) o->stopSteps();
     putAway(*o);
     showPopupBackground(false);
   }

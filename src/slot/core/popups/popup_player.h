@@ -26,6 +26,9 @@ class PopupPlayer {
   void open(Popup popup, Step step);
   void openLucky(Step step);                                           // a win that filled a vault
   void show(const PopupSpec& spec, engine::Node* layer, Done closed);  // a theme's own popup
+  void show(Popup popup, Done closed);                                 // one of the machine's, in any state
+  const std::string& choice() const { return choice_; }  // of the last own popup: its button's data, else its name
+  bool jackpotShown() const { return jackpotShown_; }    // ahead of the count, in this spin
   // What the spin's state shows may go: buttons of old scenes, a hurried spin. False: there is no spin.
   bool closeFor(int state);
   void closeNotice();  // the player has chosen, or it has been up long enough
@@ -61,6 +64,7 @@ class PopupPlayer {
 
   void fillTexts(const Open& o, const Layer& layer);
   std::string text(const PopupText& row) const;
+  int face(const Open& o) const;
   void showFace(const Open& o);
   void begin(const OpenPtr& o);
   void enter(const OpenPtr& o);
@@ -68,7 +72,9 @@ class PopupPlayer {
   void hold(const OpenPtr& o);
   engine::ActionPtr entrance(const Open& o) const;
 
-  bool openShared(Kind kind, const Step& step);
+  bool start(Kind kind, const Step& step, const Done& done);  // false: it cannot be shown
+  void wireButtons(const OpenPtr& o);
+  bool openShared(Kind kind, const Step& step, const Done& done = nullptr);
   template <class SharedLayer>
   bool beginShared(const OpenPtr& o, SharedLayer* popup, const char* sound, const std::function<void()>& run);
 
@@ -76,6 +82,7 @@ class PopupPlayer {
   void letGo(const OpenPtr& o);
   void closeSoon(const OpenPtr& o);
   void close(const OpenPtr& o);
+  void tap(const OpenPtr& o);  // the player closes it, if it may be closed
   void closed(const OpenPtr& o);
   void putAway(const Open& o);
   void goOn(const Open& o);
@@ -86,4 +93,6 @@ class PopupPlayer {
   std::array<Layer, 5> layers_;
   std::vector<OpenPtr> open_;
   engine::Node* background_ = nullptr;
+  std::string choice_;
+  bool jackpotShown_ = false;
 };

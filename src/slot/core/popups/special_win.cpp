@@ -37,7 +37,7 @@ void SpecialWin::listen() {
 
 bool SpecialWin::ask(std::function<void()> answered) {
   lucky_ = offer_ = false;
-  if (machine_.isCurrentSpinDataJackpot() || machine_.getSlotScene()->isTutorialMode()) return false;
+  if (skipped_ || machine_.isCurrentSpinDataJackpot() || machine_.getSlotScene()->isTutorialMode()) return false;
   SlotModel& model = *SlotModel::getInstance();
   const bool sent = isLuckyWin()        ? WebRequest::requestLuckyVaultCheck(1, model.getTotalBet())
                     : isGreatWinOffer() ? WebRequest::requestDVWinoffer(kOfferAnswer, model.getKind())
@@ -47,7 +47,7 @@ bool SpecialWin::ask(std::function<void()> answered) {
 }
 
 void SpecialWin::forget() {
-  lucky_ = offer_ = false;
+  lucky_ = offer_ = skipped_ = false;
   answered_ = nullptr;
   machine_.timers().cancel(kTimer);
 }

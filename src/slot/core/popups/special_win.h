@@ -15,7 +15,8 @@ class SpecialWin {
   void listen();  // to the answers
   // True: the server was asked, and `answered` follows once. False: nothing special.
   bool ask(std::function<void()> answered);
-  void forget();  // a new spin begins
+  void skip() { skipped_ = true; }  // this spin asks for none
+  void forget();                    // a new spin begins
 
   bool lucky() const { return lucky_; }  // a vault took this win
   void endLucky() { lucky_ = false; }    // its popup has gone
@@ -33,5 +34,5 @@ class SpecialWin {
 
   SlotMachine& machine_;
   std::function<void()> answered_;
-  bool lucky_ = false, offer_ = false;
+  bool lucky_ = false, offer_ = false, skipped_ = false;
 };

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/io/files.h"
+#include "slot/core/machine/slot_machine.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
 
@@ -11,6 +12,7 @@ namespace {
 
 constexpr int kHiddenTag = 9999;  // see getSymbolSprite
 constexpr int kHurried = 5;       // entries above the last window at which a hurried reel goes on
+constexpr float kFast = 0.25f;    // symbols a frame from which they blur
 
 }  // namespace
 
@@ -57,16 +59,35 @@ bool BatchReel::setSymbolData() {
   if (!rolls) ids = standing();
   still_ = !rolls || result()->getFreeSpinLastDisplay();
   if (still_) ids.resize(window());
+  if (!still_ && endless_)  // room for one round at least
+    for (size_t i = window(); static_cast<int>(ids.size()) < 4 * window(); ++i) ids.push_back(ids[i % ids.size()]);
+  if (!still_ && look().blank != 0) keepStep(ids);
   const int entries = static_cast<int>(ids.size());
   std::vector<Entry> strip;
-  for (int i = 0; i < entries; ++i) {
-    const int row = i - below_;
-    strip.push_back({ids[i], drawn(ids[i], row >= 0 && row < rows() ? row : -1)});
-  }
+  for (int i = 0; i < entries; ++i) strip.push_back({ids[i], drawn(ids[i], rowOf(i))});
   strip_ = std::move(strip);
   drawIndex_ = entries - 1;
   drawSymbol(still_ ? 0 : keepScreen(drawIndex_));
   return rolls || !result();
+}
+
+int BatchReel::rowOf(int entry) const {
+  return entry >= below_ && entry < below_ + rows() ? entry - below_ : -1;
+}
+
+// The strip's last entries make room for what is on the screen. Blanks go on alternating with symbols across that
+// joint.
+void BatchReel::keepStep(std::vector<int>& ids) const {
+  const int kept = rows() + below_ + 1, joint = static_cast<int>(ids.size()) - kept - 1;
+  if (joint < window() || strip_.empty()) return;
+  const auto blank = [this](int id) { return id == look().blank; };
+  if (blank(ids[joint]) == blank(strip_.front().id)) ids.push_back(ids.back());
+}
+
+std::vector<int> BatchReel::strip() const {
+  std::vector<int> ids;
+  for (const Entry& entry : strip_) ids.push_back(entry.id);
+  return ids;
 }
 
 // A window of the model's strip, with the result in it when there is one.
@@ -90,7 +111,7 @@ float BatchReel::keepScreen(int entry) {
   const int places = std::min(rows() + below_ + 1, static_cast<int>(pool_.size()) - first);
   for (int i = 0; i < places && entry - i >= below_ + rows(); ++i) {
     const SymbolData* symbol = pool_[first + i]->userObject<SymbolData>();
-    strip_[entry - i] = {symbol->id, symbol->shown};
+    strip_[entry - i] = {symbol->id, symbol->shown, state_ == Ready};
   }
   return (scrolled - static_cast<float>(first)) * height_;
 }
@@ -100,15 +121,20 @@ float BatchReel::keepScreen(int entry) {
 // The next batch; `ahead` points of it have already passed.
 void BatchReel::drawSymbol(float ahead) {
   const int places = static_cast<int>(pool_.size());
+  firstEntry_ = drawIndex_;
   for (int place = 0; place < places; ++place) {
     const int entry = drawIndex_ - place, tag = entry - below_;
     const Entry symbol = entry >= 0 ? strip_[entry] : Entry();
     pool_[place]->setTag(entry < 0 ? -1 : tag < 0 ? tag + kHiddenTag : tag);
     if (look().fresh) pool_[place]->removeAllChildren();
     show(*pool_[place], symbol.id, symbol.shown);
+    blur(place);
+    decorate(*pool_[place], symbol.id, rowOf(entry));
   }
-  const bool last = drawIndex_ < places;
-  const int symbols = std::min(drawIndex_, places) - window() + 1;
+  const int untilTurn = endless_ && !still_ ? drawIndex_ - turningPoint() : 0;
+  const bool last = drawIndex_ < places && untilTurn <= 0;
+  int symbols = std::min(drawIndex_, places) - window() + 1;
+  if (untilTurn > 0) symbols = std::min(symbols, untilTurn);
   drawIndex_ = last ? 0 : drawIndex_ - symbols;
   // A batch takes one frame more than its way needs; low reels hurry one symbol.
   const float way = static_cast<float>(look().kind == ReelKind::PooledLow && !last ? symbols - 1 : symbols) * height_;
@@ -119,15 +145,58 @@ void BatchReel::drawSymbol(float ahead) {
   moveTo(-ahead);
 }
 
+void BatchReel::blur(int place) {
+  const int entry = firstEntry_ - place;
+  const BlurSpec& spec = look().blur;
+  const int from = spec.landing ? 0 : spec.from > 0 ? spec.from : window();
+  if (still_ || entry < from || strip_[entry].sharp) return;
+  const int shown = pool_[place]->userObject<SymbolData>()->shown;
+  engine::SpriteFrame* blurred = machine().art.blurred(shown);
+  if (!blurred) return;
+  const bool fast = speed_ >= kFast * height_ && state_ < Stopping;
+  pool_[place]->setFrame(fast ? blurred : engine::frames().get(SlotModel::getInstance()->getSymbolName(shown)));
+}
+
+void BatchReel::setReelAccelator(float symbolsPerFrame) {
+  ReelView::setReelAccelator(symbolsPerFrame);
+  for (int place = 0; state_ < Stopping && place < static_cast<int>(pool_.size()); ++place) blur(place);
+}
+
+// The entry at the bottom of the last screen that an endless reel may show.
+int BatchReel::turningPoint() const {
+  int limit = window();
+  for (int entry = limit; look().breakSymbol != 0 && entry < static_cast<int>(strip_.size()); ++entry)
+    if (strip_[entry].id == look().breakSymbol) limit = entry + 1;
+  return limit + window() - 1;
+}
+
 void BatchReel::roll() {
   remain_ -= speed_ * pace_;
   if (remain_ > 0.01f) return moveTo(remain_ - batch_);
+  if (endless_ && drawIndex_ > 0 && drawIndex_ <= turningPoint()) {
+    const int end = static_cast<int>(strip_.size()) - 1;
+    moveTo(-batch_);
+    // Whole pairs, so that blanks keep step.
+    drawIndex_ = end - (look().blank != 0 ? (end - drawIndex_) % 2 : 0);
+    keepScreen(drawIndex_);
+  }
   if (drawIndex_ > 0) return drawSymbol();
   moveTo(-batch_);
   state_ = Stopping;
 }
 
+// Whatever came in blurred is sharp from the stop on.
+void BatchReel::stop() {
+  for (int place = 0; step_ == 0 && place < static_cast<int>(pool_.size()); ++place) {
+    const int id = pool_[place]->userObject<SymbolData>()->id, sharp = id - SymbolArt::kBlurred;
+    if (machine().art.blurred(sharp)) show(*pool_[place], sharp, drawn(sharp, rowOf(firstEntry_ - place)));
+    blur(place);
+  }
+  ReelView::stop();
+}
+
 void BatchReel::forceEndSpin() {
+  endless_ = false;
   if (forced_ || still_ || state_ < Ready || state_ > Rolling) return;
   forced_ = true;
   state_ = Rolling;
@@ -143,4 +212,39 @@ void BatchReel::forceEndSpin() {
 int BatchReel::getVisibleTopSymbol() const {
   const size_t place = below_ + rows() + static_cast<int>(std::ceil(-offset_ / height_ - 0.001f));
   return state_ == Rolling && place < pool_.size() ? pool_[place]->userObject<SymbolData>()->id : -1;
+}
+
+int BatchReel::passingEntry() const {
+  return firstEntry_ - static_cast<int>(std::lround(-offset_ / height_)) - below_ - rows() + 1;
+}
+
+// ---- after the stop ----
+
+void BatchReel::nudge(const std::vector<int>& ids, int places, float seconds, engine::Curve curve,
+                      std::function<void()> done) {
+  const int steps = std::min(std::abs(places), static_cast<int>(pool_.size()) - window());
+  if (!complete_) return done ? done() : void();
+  const int before = places > 0 ? steps : 0, after = steps - before;  // first entries of the two windows
+  const std::vector<int> filler = standing();
+  std::vector<Entry> strip;
+  for (int i = 0; i < window() + steps; ++i) strip.push_back({filler[i % window()], drawn(filler[i % window()], -1)});
+  for (int i = 0; i < window(); ++i)
+    if (const engine::Sprite* sprite = getSymbolSprite(i - below_))
+      strip[before + i] = {sprite->userObject<SymbolData>()->id, sprite->userObject<SymbolData>()->shown};
+  for (int row = 0; row < std::min(rows(), static_cast<int>(ids.size())); ++row)
+    strip[after + below_ + row] = {ids[row], drawn(ids[row], row)};
+  const auto stand = [this](std::vector<Entry> entries, int passed) {
+    strip_ = std::move(entries);
+    still_ = true;
+    drawIndex_ = static_cast<int>(strip_.size()) - 1;
+    drawSymbol(static_cast<float>(passed) * height_);
+  };
+  stand(strip, after);
+  const auto arrived = [stand, done, end = std::vector(strip.begin() + after, strip.begin() + after + window())] {
+    stand(end, 0);
+    if (done) done();
+  };
+  const engine::Vec2 goal{0, -static_cast<float>(before) * height_};
+  inner_->run(
+      engine::act::seq({engine::act::ease(curve, engine::act::moveTo(seconds, goal)), engine::act::call(arrived)}));
 }

@@ -74,10 +74,12 @@ void ReelTease::markChain(const TeaseSpec& rule, const SlotSpinData& spin, SpinP
 void ReelTease::markSum(const TeaseSpec& rule, const SlotSpinData& spin, SpinPlan& plan) const {
   const int reels = SlotModel::getInstance()->getReelCount();
   int sum = 0, start = reels;  // the first teased reel
+  bool lands = rule.firstBy < 0;
+  for (int reel = 0; reel <= rule.firstBy; ++reel) lands = lands || counted(rule, spin, reel) > 0;
   for (int reel = 0; reel < reels; ++reel) {
     const int here = counted(rule, spin, reel);
-    if (here > 0) land(rule, reel, sum, plan);
-    if (rule.landing == Landing::All) plan.land(reel);
+    if (lands && here > 0) land(rule, reel, sum, plan);
+    if (lands && rule.landing == Landing::All) plan.land(reel);
     sum += here;
     if (start == reels && sum >= rule.need) start = reel + 1;
   }

@@ -50,7 +50,8 @@ bool ReelView::init(SlotMachine& machine, int reel, engine::Size size) {
   inner_ = engine::Node::create();
   add(inner_);
   bounce_ = bounceOf(look());
-  height_ = size.h / static_cast<float>(std::max(1, look().parts > 0 ? look().parts : rows()));
+  height_ = look().height > 0 ? look().height
+                              : size.h / static_cast<float>(std::max(1, look().parts > 0 ? look().parts : rows()));
   setReelAccelator(look().speed > 0 ? look().speed : SlotModel::getInstance()->getReelAcc());
   return true;
 }
@@ -93,7 +94,8 @@ void ReelView::windUp() {
 void ReelView::stop() {
   if (step_ == 0) {
     restAt_ = offset_;
-    machine_->playReelStopSound(reel_);
+    if (!look().soundAfterBounce) machine_->playReelStopSound(reel_);
+    if (machine_->spec.symbols.landAtStop) landSymbols();
   }
   const bool last = step_ + 1 >= static_cast<int>(bounce_.size());
   moveTo(last ? restAt_ : restAt_ - bounce_[step_] * height_);
@@ -101,11 +103,12 @@ void ReelView::stop() {
   if (!last) return;
   step_ = 0;
   state_ = Stopped;
+  if (look().soundAfterBounce) machine_->playReelStopSound(reel_);
 }
 
 void ReelView::completeSpin() {
   complete_ = true;
-  landSymbols();
+  if (!machine_->spec.symbols.landAtStop) landSymbols();
 }
 
 void ReelView::landSymbols() {
@@ -152,6 +155,7 @@ void ReelView::show(engine::Sprite& sprite, int id, int shown) {
   if (SymbolData* data = sprite.userObject<SymbolData>()) {
     data->id = id;
     data->shown = shown;
+    data->move = Move::None;
   }
   engine::SpriteFrame* picture =
       shown < 0 ? nullptr : engine::frames().get(SlotModel::getInstance()->getSymbolName(shown));
@@ -160,20 +164,36 @@ void ReelView::show(engine::Sprite& sprite, int id, int shown) {
   sprite.setFrame(picture);
   sprite.setVisible(picture != nullptr);
   sprite.setOpacity(255);
-  sprite.setScale(scale == look().scale.end() ? 1 : scale->second);
+  sprite.setColor({});
+  sprite.setScale(scale == look().scale.end() ? look().symbolScale : scale->second);
+}
+
+void ReelView::decorate(engine::Sprite& sprite, int id, int row) {
+  if (id >= 0) machine_->decorateSymbol(sprite, id, reel_, row);
 }
 
 void ReelView::runAnimation(int tag, When when) {
   stopAnimation(tag);
   engine::Sprite* sprite = getSymbolSprite(tag);
-  const SymbolData* data = sprite ? sprite->userObject<SymbolData>() : nullptr;
-  if (data) sprite->run(machine_->getSymbolAction(when == When::Paid ? data->shown : data->id, reel_, when));
+  SymbolData* data = sprite ? sprite->userObject<SymbolData>() : nullptr;
+  if (!data) return;
+  const int id = when == When::Paid ? data->shown : data->id;
+  data->move = machine_->art.move(id, when);
+  data->visible = sprite->visible();
+  data->scale = sprite->scale();
+  sprite->run(machine_->getSymbolAction(id, reel_, when));
 }
 
+// Undoes only what the movement did; whatever else a theme has made of the symbol stays.
 void ReelView::stopAnimation(int tag) {
   engine::Sprite* sprite = getSymbolSprite(tag);
-  const SymbolData* data = sprite ? sprite->userObject<SymbolData>() : nullptr;
-  if (data) show(*sprite, data->id, data->shown);
+  SymbolData* data = sprite ? sprite->userObject<SymbolData>() : nullptr;
+  if (!data) return;
+  sprite->stopActions();
+  if (data->shown >= 0) sprite->setFrame(engine::frames().get(SlotModel::getInstance()->getSymbolName(data->shown)));
+  if (data->move == Move::Blink) sprite->setVisible(data->visible);
+  if (data->move == Move::Pulse) sprite->setScale(data->scale.x, data->scale.y);
+  data->move = Move::None;
 }
 
 void ReelView::stopAllAnimation() {
@@ -191,7 +211,7 @@ int ReelView::drawn(int id, int row) const {
 }
 
 int ReelView::rows() const {
-  return SlotModel::getInstance()->getRowCount();
+  return SlotModel::getInstance()->getRowCount(reel_);
 }
 
 engine::ActionPtr ReelView::symbolAction(int id, When when) const {

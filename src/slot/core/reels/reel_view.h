@@ -14,8 +14,11 @@ class SlotSpinData;
 
 class SymbolData : public engine::Ref {  // carried by every symbol's sprite
  public:
-  int id = -1;     // as in the result; -1: an empty place
-  int shown = -1;  // whose picture it has
+  int id = -1;             // as in the result; -1: an empty place
+  int shown = -1;          // whose picture it has
+  Move move = Move::None;  // what it does now, and how it was before
+  bool visible = true;
+  engine::Vec2 scale{1, 1};
 };
 
 class ReelView : public engine::Layout {
@@ -33,7 +36,7 @@ class ReelView : public engine::Layout {
   bool isComplete() const { return complete_; }
   bool isReelStopAnimation() const { return stopPending_; }  // its stop has not been noticed yet
   void setReelStopAnimation(bool on) { stopPending_ = on; }
-  void setReelAccelator(float symbolsPerFrame);
+  virtual void setReelAccelator(float symbolsPerFrame);
   int state() const { return state_; }
 
   // ---- symbols by tag: 0 is the window's top row ----
@@ -56,6 +59,8 @@ class ReelView : public engine::Layout {
   void moveTo(float offset);
   virtual void landSymbols();
   void show(engine::Sprite& sprite, int id, int shown);  // a still picture; nothing else remains of the symbol before
+
+  void decorate(engine::Sprite& sprite, int id, int row);  // the machine's turn
 
   const ReelSpec& look() const;
   int drawn(int id, int row) const;  // what the machine shows for an entry; row -1: passing

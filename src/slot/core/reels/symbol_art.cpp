@@ -72,7 +72,7 @@ engine::ActionPtr repeated(engine::ActionPtr once, int times) {
 // ---- loading ----
 
 bool SymbolArt::init() {
-  if (!initSlotSymbols()) return false;
+  if (!initSlotSymbols() || !initBlur()) return false;
   const MachineSpec& spec = machine_.spec;
   for (const IconRow& row : spec.symbols.icons) {
     const bool loaded = row.match.empty()
@@ -101,6 +101,26 @@ bool SymbolArt::initSlotSymbols() {
   }
   std::ranges::sort(names);
   return !names.empty() && addSymbols(model().getSymbols(), names, 0, model().getFirstSymbolLastAppend());
+}
+
+bool SymbolArt::initBlur() {
+  const BlurSpec& blur = machine_.spec.reel.blur;
+  if (blur.sheet == "-") return true;
+  if (!blur.sheet.empty()) {
+    if (initSlotBlurSymbols(blur.frames, blur.sheet, kBlurred)) return true;
+    engine::logf("Machine without its blurred symbols \"%s\"", blur.sheet.c_str());
+    return false;
+  }
+  std::vector<std::string> names;
+  if (!addSheet("blur", names)) return true;
+  for (const auto& [id, name] : model().getSymbols())
+    blurred_[id] = engine::frames().get(inMachine("blur.plist"), "blur_" + name);
+  return true;
+}
+
+engine::SpriteFrame* SymbolArt::blurred(int id) const {
+  const auto found = blurred_.find(id);
+  return found == blurred_.end() ? nullptr : found->second.get();
 }
 
 bool SymbolArt::addSheet(const std::string& sheet, std::vector<std::string>& names) {
@@ -140,13 +160,14 @@ bool SymbolArt::addSlotSymbols(const std::string& sheet, const std::map<int, std
 }
 
 bool SymbolArt::initSlotBlurSymbols(const std::vector<std::string>& names, const std::string& sheet, int baseId) {
-  constexpr int kFirstId = 10000, kMost = 31;  // each name has a bit of its own
-  if (sheet.empty() || baseId < kFirstId || names.empty() || names.size() > kMost) return false;
+  constexpr int kMost = 31;  // each name has a bit of its own
+  if (sheet.empty() || baseId < kBlurred || names.empty() || names.size() > kMost) return false;
   if (!addSpriteFramesWithFile(inMachine(sheet) + ".plist", pictureOf(sheet))) return false;
   for (size_t n = 0; n < names.size(); ++n) {
     if (names[n].empty()) continue;
     if (!engine::frames().get(names[n])) return false;
     model().setSymbolName(baseId + (1 << n), names[n]);
+    blurred_[1 << n] = engine::frames().get(names[n]);
   }
   return true;
 }
@@ -218,6 +239,7 @@ void SymbolArt::release() {
   removeSpriteFrame();
   removeActionTimeline();
   kept_.clear();
+  blurred_.clear();
 }
 
 void SymbolArt::removeAnimation() {
@@ -261,10 +283,15 @@ engine::ActionPtr SymbolArt::action(int id, When when) {
   return nullptr;
 }
 
-bool SymbolArt::landingSound(int id) {
+Move SymbolArt::move(int id, When when) const {
+  const SymbolMove* row = moveOf(id, when);
+  return row ? row->move : Move::Play;
+}
+
+bool SymbolArt::landingSound(int id, int reel) {
   const SymbolMove* row = moveOf(id, When::Landed);
   if (!row || row->sound.name.empty()) return false;
-  machine_.sound.play(row->sound);
+  machine_.sound.play(row->sound, reel);
   return true;
 }
 

@@ -15,6 +15,8 @@ class SlotMachine;
 
 class SymbolArt {
  public:
+  static constexpr int kBlurred = 10000;  // added to an id: its blurred picture
+
   explicit SymbolArt(SlotMachine& machine) : machine_(machine) {}
 
   bool init();  // the model's symbols, then the record's icons and blurred strips
@@ -28,8 +30,10 @@ class SymbolArt {
   // The movement that the record, or the base, gives a symbol. Null: it rests.
   engine::ActionPtr action(int id, When when);
   // Plays the sound of the row that moves a landing symbol; true when that row has one of its own.
-  bool landingSound(int id);
-  bool landsAlways(int id) const;  // without asking the machine whether it may
+  bool landingSound(int id, int reel);
+  Move move(int id, When when) const;          // the kind of `action`
+  engine::SpriteFrame* blurred(int id) const;  // null: it has no such picture
+  bool landsAlways(int id) const;              // without asking the machine whether it may
 
   // `delay`: seconds a frame; 0: a second for all; from 60 on sixtieths of a second for all.
   bool addSymbolAnimation(engine::Animation* animation, const std::string& name);
@@ -54,12 +58,14 @@ class SymbolArt {
 
  private:
   bool initSlotSymbols();
+  bool initBlur();
   bool addSheet(const std::string& sheet, std::vector<std::string>& names);
   bool addSymbols(const std::map<int, std::string>& symbols, const std::vector<std::string>& names, float delay,
                   bool firstLast);
   const SymbolMove* moveOf(int id, When when) const;
 
   SlotMachine& machine_;
+  std::map<int, engine::RefPtr<engine::SpriteFrame>> blurred_;
   std::vector<std::string> animations_, sheets_, timelines_;
   std::vector<engine::RefPtr<engine::SpriteFrame>> kept_;
 };

@@ -85,7 +85,8 @@ void HttpSlotScene::onWebResUserInfo(engine::Event& event) {
 void HttpSlotScene::startVisit() {
   if (!std::exchange(firstUserInfo_, false)) return;
   SlotModel& model = *SlotModel::getInstance();
-  if (!owesFreeGames()) {
+  const bool owesRespin = model.getFreeGame() >= 1 && model.getRespin() >= 1;  // of the last free game
+  if (!owesFreeGames() && !owesRespin) {
     model.initBetIndex();
     return sendBet(display());
   }
@@ -149,6 +150,7 @@ bool HttpSlotScene::isNewRequest() const {
 bool HttpSlotScene::checkBetCoin() {
   SlotModel& model = *SlotModel::getInstance();
   if (owesFreeGames() || model.getRespin() >= 1) return true;
+  if (model.getTotalBet() <= 0) return false;  // the server has named no bets
   if (GameUser::getInstance()->getCoin() >= static_cast<uint64_t>(model.getTotalBet())) return true;
   refuseBet();
   return false;

@@ -142,8 +142,8 @@ void SlotScene::setWin(uint64_t win) {
 }
 
 void SlotScene::runWinCoinAction(uint64_t from, uint64_t to, float seconds) {
-  setWin(std::max(from, to));
   const engine::RefPtr<NumberAction> count = NumberAction::create(from, to, seconds);
+  setWin(count ? from : to);
   if (count) winText_->run(count.get());
 }
 

@@ -36,7 +36,6 @@ class SlotScene : public ParentScene, public SlotRoom {
   static constexpr char kSpun[] = "SlotScene::Spun";                // it has been shown: AchievementEventSlotData
   static constexpr char kSeriesEnded[] = "SlotScene::SeriesEnded";  // the free spins are over
 
-  enum SpinButtonState { SPIN_BUTTON_NONE, SPIN_BUTTON_SPIN, SPIN_BUTTON_STOP, SPIN_BUTTON_AUTO };
   // What the server still owes an answer to, or must be asked once the player is logged in again.
   enum Request { None = 0, BetChange = 1, FreeGame = 2, Leave = 3, Spin = 10, PayLines = 11 };
 
@@ -75,17 +74,18 @@ class SlotScene : public ParentScene, public SlotRoom {
 
   // ---- controls ----
   virtual void requestSpinData();
-  virtual bool requestChangeBet(int up);  // a theme's own way to change the bet
+  bool requestChangeBet(int up) override;  // a theme's own way to change the bet
   void startAutoSpin();
   void stopAutoSpin();
   void onTouchAutoSpinButton(engine::Widget* sender);  // for a theme's buttons that are named after a number of spins
   void setSpinButtonState(SpinButtonState state);
   SpinButtonState getSpinButtonState() const { return buttonState_; }
-  void setButtonSpinEnable(bool on);
+  void setButtonSpinEnable(bool on) override;
+  void setBetText() override;
   // Asked before a bet button acts. False: it does nothing.
-  void setChangeBetCallback(std::function<bool(int up)> f) { changeBet_ = std::move(f); }
+  void setChangeBetCallback(std::function<bool(int up)> f) override { changeBet_ = std::move(f); }
   bool getSpinBlock() const { return spinBlock_; }
-  void setSpinBlock(bool on) { spinBlock_ = on; }
+  void setSpinBlock(bool on) override { spinBlock_ = on; }
   const std::string& getSlotTitlePath() const { return titlePath_; }
   void setSlotTitlePath(std::string path) { titlePath_ = std::move(path); }
   bool isTouchSpin() const { return touchSpin_; }  // a finger is on the reels
@@ -135,7 +135,6 @@ class SlotScene : public ParentScene, public SlotRoom {
   void setButtonStateOnSpin(bool enable, bool touchSpin);
   void checkBetButtonEnable();
   void LuckyVaultButtonEnable(bool enable);
-  void setBetText();
   int64_t leastBet() const;  // that an event asks for; 0: none does
   bool changeBet(int up);    // by a button; false: not now, or no further step
   void clearLuckyVaultIconLayer();

@@ -90,22 +90,7 @@ void SlotScene::onTouchesEnded() {
 }
 
 void SlotScene::forceStop() {
-  if (!isSpinDataActive()) return;
-  switch (SlotModel::getInstance()->getCurrentSpinData()->getState()) {
-    case 10:
-      machine_->forceEndSpin();
-      break;
-    case 35:
-    case 40:
-    case 110:
-    case 200:
-      machine_->forceStopCoinAction();
-      break;
-    default:
-      machine_->forceStop();
-  }
-  int state = buttonState_;
-  engine::raise("slotSpinBtnStateChangeEvent", state);
+  machine_->pressStop();
 }
 
 void SlotScene::onClickWatchButton() {

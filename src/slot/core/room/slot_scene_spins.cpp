@@ -31,6 +31,7 @@ bool SlotScene::isNewRequest() const {
 
 bool SlotScene::checkBetCoin() {
   if (machine_->dontCheckBetCoin()) return true;
+  if (SlotModel::getInstance()->getTotalBet() <= 0) return false;  // the server has named no bets
   if (GameUser::getInstance()->getCoin() >= static_cast<uint64_t>(SlotModel::getInstance()->getTotalBet())) return true;
   refuseBet();
   return false;

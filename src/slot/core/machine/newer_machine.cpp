@@ -1,0 +1,47 @@
+#include "slot/core/machine/newer_machine.h"
+
+namespace {
+
+void fillSounds(MachineSpec& s, const NewerFrame& frame) {
+  SoundSpec& sound = s.sound;
+  sound.button.forced = frame.forcedButton;
+  if (sound.spin.name == SoundSpec().spin.name) sound.spin = {"slot_spin", Number::Random, 1, 3};
+  sound.spinTooAfter = 0;
+  sound.spinTooInFree = false;
+  if (sound.win.name.empty()) sound.win = {.name = "win1", .loop = true};
+  if (sound.winEnd.name.empty()) sound.winEnd = {"win2"};
+  if (sound.bigWin.name.empty()) sound.bigWin = {.name = "bigwin", .loop = true};
+  sound.musicOffOnBigWin = sound.jackpotAsBigWin = true;
+  s.start.stopEffects = false;
+  if (s.music.main.empty()) s.music.main = "main_bgm";
+  if (s.music.free.empty()) s.music.free = "freespin";
+  if (s.music.after == 0) s.music.after = 3;
+  s.bigWin.musicAtClose.fill(true);
+  s.jackpot.musicAtClose.fill(true);
+}
+
+void fillCount(CountSpec& count) {
+  count.rest.fill(0.7f);
+  count.restBig.fill(count.rest);
+  count.empty.fill(0.5f);
+  count.cutRest.fill(0.3f);
+  count.cutRestBig.fill(0);
+  count.cutFade.fill(0.05f);
+}
+
+MachineSpec framed(MachineSpec s, const NewerFrame& frame) {
+  s.scene.winCoins.fill(true);
+  s.scene.background.fill(153);
+  if (s.reel.kind == ReelKind::Plain) s.reel.kind = ReelKind::Bounce;
+  s.reel.windUp.fill(0);
+  fillSounds(s, frame);
+  fillCount(s.count);
+  s.notice.skippable.fill(true);
+  s.payTable.dim = frame.dimPayTable;
+  s.wins.common = frame.commonWin;
+  return s;
+}
+
+}  // namespace
+
+NewerMachine::NewerMachine(MachineSpec record, NewerFrame frame) : SlotMachine(framed(std::move(record), frame)) {}

@@ -1,0 +1,17 @@
+#pragma once
+
+// The frame that the newer classic machines share: reels that bounce and hardly wind up, music all through the visit,
+// a looping sound while a win is counted, short pauses, a notice that stop closes, the shared big-win popup, and a pay
+// table that dims the machine. It fills in what the theme's record leaves out.
+#include "slot/core/machine/slot_machine.h"
+
+struct NewerFrame {       // where a theme parts from the family
+  bool commonWin = true;  // false: its scene has a big-win popup of its own
+  bool dimPayTable = true;
+  bool forcedButton = true;  // the spin button is heard after a hurried spin too
+};
+
+class NewerMachine : public SlotMachine {
+ protected:
+  explicit NewerMachine(MachineSpec record, NewerFrame frame = {});
+};
