@@ -1,0 +1,18 @@
+#include "slot/core/features/await_tap.h"
+
+#include "engine/widgets/widgets.h"
+#include "slot/core/machine/slot_machine.h"
+
+void awaitTap(SlotMachine& machine, const TapSpec& spec, Done done) {
+  auto* button = dynamic_cast<engine::Widget*>(machine.part(spec.button));
+  if (!button) return done();
+  engine::Node* waiting = engine::Node::create();  // timer and listener end with it
+  machine.add(waiting);
+  const Done go = once([waiting, done = std::move(done)] {
+    waiting->removeFromParent();
+    done();
+  });
+  button->onClick([go](engine::Widget*) { go(); });
+  if (spec.stop) waiting->on("slotSpinBtnStateChangeEvent", [go](engine::Event&) { go(); });
+  if (spec.idle > 0) machine.later(waiting, spec.idle, go);
+}

@@ -1,0 +1,15 @@
+#pragma once
+
+// Waits for the player before a wheel turns or a bonus begins.
+#include <string>
+
+#include "slot/core/features/step_chain.h"
+
+struct TapSpec {
+  std::string button{};  // path under the slot layer; when it is missing, nothing is waited for
+  float idle = 60;       // seconds until the game goes on by itself; 0: never
+  bool stop = true;      // the room's stop button counts as the tap
+};
+
+// For `StepChain::until`. `done` follows whichever comes first, once.
+void awaitTap(SlotMachine& machine, const TapSpec& spec, Done done);
