@@ -52,6 +52,7 @@ TEST_F(ThemeTest, ASeriesOnEveryMachine) {
     ASSERT_TRUE(finish()) << folder;
     EXPECT_FALSE(visible("freespin_bg")) << folder;
     EXPECT_EQ(coins(), balance) << folder;
+    EXPECT_EQ(GameUser::getInstance()->getLevel(), 1) << folder << ": HTTP answers need not speak of it";
   }
 }
 

@@ -21,11 +21,13 @@ class ReelMachine : public PlainMachine {
   using PlainMachine::PlainMachine;
   bool strips = true, masked = false;
   int held = -1;
+  std::vector<int> own;  // the strip of every reel, where given
 
  protected:
   void checkSymbol(SlotSpinData&, SpinPlan& plan) override { plan.hold(held); }
   bool getSlotSpinArray(const SlotSpinData& spin, int reel, int size, std::vector<int>& strip) const override {
-    return strips && PlainMachine::getSlotSpinArray(spin, reel, size, strip);
+    if (!own.empty()) strip = own;
+    return !own.empty() || (strips && PlainMachine::getSlotSpinArray(spin, reel, size, strip));
   }
   int getDrawSymbol(int id, int, int row) const override { return masked && row >= 0 && id == 64 ? 32 : id; }
 };
@@ -152,6 +154,133 @@ TEST_F(Reels, WithoutAStripTheResultIsThereAtOnce) {
   EXPECT_TRUE(play(machine));
   EXPECT_EQ(pictures(machine->getReelView(1)), (Pictures{"s02", "s03", "s04"}));
   EXPECT_EQ(pictures(machine->getReelView(2)), (Pictures{"s03", "s04"})) << "the answer ends there";
+}
+
+TEST_F(Reels, OfUnequalHeightShowAndCountTheirOwnRows) {
+  replaceStr(model, R"("accelerator")", R"("rows":[1,2,3,3,2],"accelerator")");
+  ReelMachine* machine = enter<ReelMachine>(MachineSpec{.reel = {.height = 150}});
+  ASSERT_TRUE(machine);
+  answer(R"("symbols":[1,2,4,8,16, 64,4,8,16,1, 64,64,64,1,64])");
+  ASSERT_TRUE(play(machine));
+  EXPECT_EQ(machine->spin().cellsWith(64), std::vector<int>{12});
+  EXPECT_EQ(machine->spin().getTotalScatterCount(), 1);
+  EXPECT_FLOAT_EQ(machine->getSymbolRect(0, 0).y, machine->getSymbolRect(2, 2).y) << "all stand on one foot";
+  EXPECT_FLOAT_EQ(machine->getSymbolRect(1, 0).y, machine->getSymbolRect(2, 1).y);
+  EXPECT_EQ(machine->getSymbolRect(0, 1).h, 0);
+}
+
+TEST_F(Reels, AnEndlessOneTurnsWithoutAJumpUntilItIsLetGo) {
+  for (const int cache : {5, 50})
+    for (const bool hurried : {false, true}) {
+      ReelMachine* machine = enter<ReelMachine>(MachineSpec{.reel = {.cache = {cache}}});
+      ASSERT_TRUE(machine);
+      BatchReel* reel = machine->batchReel(0);
+      reel->setEndless(true);
+      answer();
+      Window before = window(reel);
+      for (int frame = 0; frame < 600; ++frame) {
+        h.frames(1);
+        ASSERT_TRUE(continues(std::exchange(before, window(reel)), window(reel), reel->symbolHeight())) << frame;
+      }
+      EXPECT_EQ(reel->state(), ReelView::Rolling);
+      hurried ? machine->pressStop() : reel->setEndless(false);
+      ASSERT_TRUE(play(machine));
+      EXPECT_EQ(pictures(reel), (Pictures{"s01", "s02", "s03"}));
+      machine->removeFromParent();
+    }
+}
+
+TEST_F(Reels, AnEndlessOneKeepsBackWhatLiesBeyondItsBreak) {
+  ReelMachine* machine = enter<ReelMachine>(MachineSpec{.reel = {.breakSymbol = 20001}});
+  ASSERT_TRUE(machine);
+  machine->own.assign(12, 64);
+  machine->own.push_back(20001);
+  machine->own.resize(40, 1);
+  BatchReel* reel = machine->batchReel(0);
+  reel->setEndless(true);
+  answer();
+  h.frames(40);
+  for (int frame = 0; frame < 400; ++frame, h.frames(1))
+    ASSERT_EQ(std::ranges::count(pictures(reel), "s07"), 0) << frame;
+  reel->setEndless(false);
+  ASSERT_TRUE(play(machine));
+  EXPECT_EQ(pictures(reel), (Pictures{"s07", "s07", "s07"}));
+}
+
+TEST_F(Reels, BlanksAlternateAcrossEveryJoint) {
+  for (const char* strip : {"[1,2,4,8,16,32,64]", "[2,4,8,16,32,64,1]"}) replaceStr(model, strip, "[1,64,2,64,4,64]");
+  ReelMachine* machine = enter<ReelMachine>(MachineSpec{.reel = {.blank = 64}});
+  ASSERT_TRUE(machine);
+  for (int spin = 0; spin < 8; ++spin) {
+    answer(spin % 3 ? R"("symbols":[1,1,1,1,1, 64,64,1,1,1, 2,2,1,1,1])"
+                    : R"("symbols":[64,64,1,1,1, 1,1,1,1,1, 64,64,1,1,1])");
+    h.frames(2);
+    for (const int reel : {0, 1}) {
+      const std::vector<int> strip = machine->batchReel(reel)->strip();
+      for (size_t i = 1; i < strip.size(); ++i) ASSERT_NE(strip[i] == 64, strip[i - 1] == 64) << spin << " " << i;
+    }
+    ASSERT_TRUE(play(machine));
+  }
+}
+
+TEST_F(Reels, ANudgeSlidesToTheNewSymbolsAndTheNextSpinGoesOnFromThem) {
+  ReelMachine* machine = enter<ReelMachine>();
+  ASSERT_TRUE(machine);
+  const struct {
+    std::vector<int> ids;
+    int places;
+    Pictures after;
+  } cases[] = {{{32, 32, 1}, 2, {"s06", "s06", "s01"}}, {{2, 4, 64}, -1, {"s02", "s03", "s07"}}};
+  for (const auto& c : cases) {
+    spin(machine);
+    ASSERT_TRUE(play(machine));
+    BatchReel* reel = machine->batchReel(0);
+    Window before = window(reel);
+    bool done = false;
+    reel->nudge(c.ids, c.places, 0.5f, engine::Curve::SineInOut, [&] { done = true; });
+    for (int frame = 0; frame < 40; ++frame, h.frames(1))
+      ASSERT_TRUE(continues(std::exchange(before, window(reel)), window(reel), reel->symbolHeight())) << frame;
+    EXPECT_TRUE(done);
+    EXPECT_EQ(pictures(reel), c.after);
+    EXPECT_EQ(reel->getSymbolSprite(2)->userObject<SymbolData>()->id, c.ids[2]);
+  }
+  spin(machine);
+}
+
+TEST_F(Reels, ASideReelTurnsByItself) {
+  ReelMachine* machine = enter<ReelMachine>();
+  ASSERT_TRUE(machine);
+  BatchReel* side = BatchReel::createSide(*machine, 5, {100, 200}, 2);
+  machine->getSlotLayer()->add(side);
+  side->showStill({8, 16});
+  EXPECT_EQ(pictures(side), (Pictures{"s04", "s05"}));
+  int stops = 0;
+  side->spinAlone({1, 2, 4}, 30, {32, 64}, [&] { ++stops; });
+  h.frames(30);
+  EXPECT_EQ(stops, 0);
+  h.frames(200);
+  EXPECT_EQ(stops, 1);
+  EXPECT_EQ(pictures(side), (Pictures{"s06", "s07"}));
+}
+
+TEST_F(Reels, ThePayCycleLeavesAloneWhatAThemeHasSet) {
+  ReelMachine* machine = enter<ReelMachine>(MachineSpec{.symbols = {.moves = {{.move = Move::Blink, .times = 0}}}});
+  ASSERT_TRUE(machine);
+  answer(win(10));
+  ASSERT_TRUE(h.until([&] { return machine->payCycle.shown() == 0; }, 600));
+  engine::Node *hidden = machine->symbolNode(0), *tinted = machine->symbolNode(1), *paid = machine->symbolNode(5);
+  hidden->setVisible(false);
+  tinted->setColor({255, 0, 0, 255});
+  tinted->setScale(2);
+  machine->playOnSymbol(2, "s01", 32);
+  h.frames(5 * 60 + 10);
+  machine->payCycle.stop();
+  EXPECT_FALSE(hidden->visible());
+  EXPECT_EQ(tinted->color().g, 0);
+  EXPECT_EQ(tinted->scale().x, 2);
+  EXPECT_EQ(pictures(machine->getReelView(2))[0], "s06");
+  EXPECT_EQ(machine->symbolNode(3)->color(), engine::Color());
+  EXPECT_TRUE(paid->visible()) << "cut off in the dark half of a blink";
 }
 
 TEST_F(Reels, SymbolsAreFoundByTheirRow) {

@@ -147,6 +147,12 @@ engine::Node* SlotMachine::symbolNode(int cell) const {
   return reel ? reel->getSymbolNode(model.getRowIndex(cell)) : nullptr;
 }
 
+std::vector<int> SlotMachine::symbolsInPlay(const SlotSpinData& spin, int reel) const {
+  const std::vector<int> ids = spin.getReelSymbols(reel);
+  const int edge = std::clamp(spec.reel.edgeRows, 0, static_cast<int>(ids.size()) / 2);
+  return {ids.begin() + edge, ids.end() - edge};
+}
+
 std::string SlotMachine::symbolName(int cell) const {
   SlotModel& model = *SlotModel::getInstance();
   const int id = spin().symbolAt(cell);

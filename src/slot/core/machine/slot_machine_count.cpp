@@ -48,8 +48,9 @@ void SlotMachine::holdBackPay(int line) {
   if (const PayData* pay = spin().getPayData(line)) holdBack(pay->getPay());
 }
 
-void SlotMachine::releaseHeld() {
-  const uint64_t coins = std::exchange(held_, 0);
+void SlotMachine::releaseHeld(uint64_t coins) {
+  coins = std::min(coins, held_);
+  held_ -= coins;
   if (coins == 0) return;
   if (winCount.counted()) prevTotalWin_ = totalWin_;
   spin().setTotalWinCoin(spin().getTotalWinCoin() + coins);
@@ -57,12 +58,15 @@ void SlotMachine::releaseHeld() {
   lastCoin_ += coins;
 }
 
-StepChain& SlotMachine::countWin(StepChain& chain) {
-  return chain.until([this](Done done) {
+StepChain& SlotMachine::countWin(StepChain& chain, float seconds) {
+  return chain.until([this, seconds](Done done) {
     countsInChain_ = true;
-    winCount.run([this, done] {
-      countsInChain_ = false;
-      done();
-    });
+    winCount.run(
+        [this, done] {
+          countsInChain_ = false;
+          prevTotalWin_ = totalWin_;
+          done();
+        },
+        seconds);
   });
 }

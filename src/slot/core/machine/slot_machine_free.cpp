@@ -22,10 +22,14 @@ bool collect(engine::Node* parent, const Names& names, std::vector<engine::Node*
   return true;
 }
 
-void pulse(engine::Node& label) {
+void pulse(engine::Node& label, const std::vector<Beat>& beats) {
   if (label.runningActions() > 0) return;
   const engine::Vec2 scale = label.scale();
-  label.run(engine::act::seq({engine::act::scaleBy(0.1f, 1.3f), engine::act::scaleTo(0.2f, scale.x, scale.y)}));
+  std::vector<engine::ActionPtr> steps;
+  for (const Beat& beat : beats)
+    steps.push_back(engine::act::scaleTo(beat.seconds, scale.x * beat.scale, scale.y * beat.scale));
+  steps.push_back(engine::act::scaleTo(0, scale.x, scale.y));
+  label.run(engine::act::seq(std::move(steps)));
 }
 
 }  // namespace
@@ -107,7 +111,7 @@ void SlotMachine::setFreeSpinCount(int left) {
   const std::string text = std::to_string(played ? index : left) + (ofAll ? all : "");
   for (engine::Node* label : countTexts_) {
     const auto* before = dynamic_cast<engine::Label*>(label);
-    if (spec.free.pulse && before && before->text() != text) pulse(*label);
+    if (spec.free.pulse && before && before->text() != text) pulse(*label, spec.free.beats);
     engine::setText(label, text);
   }
 }

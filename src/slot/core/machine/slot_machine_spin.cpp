@@ -176,7 +176,7 @@ void SlotMachine::playReelStopSound(int reel) {
 void SlotMachine::playScatterSound(int reel) {
   if (sound.isSoundStopState()) return;
   bool plain = false;  // two of them would only be louder
-  for (const int id : spin().getReelSymbols(reel)) {
+  for (const int id : symbolsInPlay(spin(), reel)) {
     const bool marked = isAnimationSymbol(reel, id);
     if ((marked || art.landsAlways(id)) && !art.landingSound(id, reel)) plain = plain || marked;
   }

@@ -19,6 +19,7 @@ void PayTable::init() {
   layer_ = machine_.part(model.getLayer());
   if (!layer_) return engine::logf("SlotMachine::initPayTableLayer -> Not Found (%s)", model.getLayer().c_str());
   layer_->setVisible(false);
+  if (machine_.spec.payTable.dim && machine_.spec.scene.background >= 0) machine_.popups.placeUnderPopups(layer_);
   if (auto* sheet = dynamic_cast<engine::Widget*>(layer_)) sheet->setTouchable(true);  // a tap on it is no spin
 
   const auto button = [this](const std::string& name, std::function<void()> pressed) {
@@ -43,7 +44,9 @@ void PayTable::addPages() {
   for (const std::string& picture : SlotModel::getInstance()->getPayTableModel().getImages()) {
     engine::Sprite* sprite = engine::Sprite::create(picture);
     if (!sprite) continue;
-    sprite->setPosition({page.w * (pages + 0.5f), page.h / 2});
+    const PayTableSpec& spec = machine_.spec.payTable;
+    sprite->setPosition({page.w * (pages + 0.5f) + spec.x, page.h / 2 + spec.y});
+    sprite->setScale(spec.scale);
     view_->add(sprite);
     ++pages;
   }
@@ -66,7 +69,7 @@ bool PayTable::displayPayTable() {
     return true;
   }
   turning_ = false;
-  shown_ = true;
+  setShown(true);
   layer_->stopActions();
   if (!layer_->visible()) layer_->setOpacity(0);
   layer_->run(act::seq({act::show(), act::fadeIn(kFadeIn)}));
@@ -75,7 +78,7 @@ bool PayTable::displayPayTable() {
 
 void PayTable::closePayTableLayer() {
   if (!layer_ || !layer_->visible() || !shown_) return;
-  shown_ = false;
+  setShown(false);
   layer_->stopActions();
   layer_->run(act::seq({act::fadeOut(machine_.spec.payTable.fadeOut), act::hide()}));
 }
@@ -85,5 +88,9 @@ void PayTable::setVisiblePayTableLayer(bool on) {
   layer_->stopActions();
   layer_->setOpacity(255);
   layer_->setVisible(on);
-  shown_ = on;
+  setShown(on);
+}
+
+void PayTable::setShown(bool on) {
+  if (std::exchange(shown_, on) != on && machine_.spec.payTable.dim) machine_.popups.showPopupBackground(on);
 }

@@ -18,6 +18,7 @@ class PayTable {
  private:
   void addPages();
   void turn(int pages);
+  void setShown(bool on);
 
   SlotMachine& machine_;
   engine::Node* layer_ = nullptr;

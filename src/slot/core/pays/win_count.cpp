@@ -29,11 +29,11 @@ void WinCount::init() {
   machine_.popups.placeUnderPopups(layer_);
 }
 
-void WinCount::run(std::function<void()> counted) {
+void WinCount::run(std::function<void()> counted, float length) {
   const SlotSpinData& spin = machine_.spin();
   const CountSpec& spec = machine_.spec.count;
   const bool big = machine_.isBigWin(), last = isLastFreeSpin(spin);
-  const float seconds = machine_.getTotalWinCoin() == 0 ? 0 : machine_.getCoinAnimationDuration();
+  const float seconds = machine_.getTotalWinCoin() == 0 ? 0 : length > 0 ? length : machine_.getCoinAnimationDuration();
   engine::Node* stage = machine_.getSlotLayer();
   counted_ = std::move(counted);
   running_ = true;

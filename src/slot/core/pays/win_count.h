@@ -16,9 +16,9 @@ class WinCount {
 
   void init();  // the figure over the reels, where the record asks for one
   // `counted` follows once: after the count and its rest, or soon after `cut`.
-  void run(std::function<void()> counted);
-  void cut();   // the player hurries: final figures at once
-  void stop();  // a new spin begins
+  void run(std::function<void()> counted, float length = 0);  // length 0: the machine's own
+  void cut();                                                 // the player hurries: final figures at once
+  void stop();                                                // a new spin begins
   bool running() const { return running_; }
   bool counted() const { return begun_; }  // a win of this spin has been on show
   void showWin(float seconds);  // the room's win field, and the figure over the reels where the win calls for it

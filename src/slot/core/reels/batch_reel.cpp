@@ -20,7 +20,12 @@ BatchReel* BatchReel::create(SlotMachine& machine, int reel, engine::Size size) 
   return engine::make<BatchReel>(machine, reel, size);
 }
 
-bool BatchReel::init(SlotMachine& machine, int reel, engine::Size size) {
+BatchReel* BatchReel::createSide(SlotMachine& machine, int reel, engine::Size size, int rows) {
+  return engine::make<BatchReel>(machine, reel, size, rows);
+}
+
+bool BatchReel::init(SlotMachine& machine, int reel, engine::Size size, int ownRows) {
+  ownRows_ = ownRows;
   if (!ReelView::init(machine, reel, size) || rows() < 1) return false;
   below_ = std::max(0, SlotModel::getInstance()->getSymbolBottomCacheCount());
   drawInnerLayer();
@@ -51,13 +56,17 @@ void BatchReel::drawInnerLayer() {
 // ---- the strip ----
 
 bool BatchReel::setSymbolData() {
+  std::vector<int> ids;
+  const bool rolls = result() && spinArray(ids) && static_cast<int>(ids.size()) >= window();
+  takeStrip(rolls ? std::move(ids) : standing(), !rolls || result()->getFreeSpinLastDisplay());
+  return rolls || !result();
+}
+
+void BatchReel::takeStrip(std::vector<int> ids, bool still) {
   complete_ = forced_ = false;
   stopPending_ = true;
   state_ = Ready;
-  std::vector<int> ids;
-  const bool rolls = result() && spinArray(ids) && static_cast<int>(ids.size()) >= window();
-  if (!rolls) ids = standing();
-  still_ = !rolls || result()->getFreeSpinLastDisplay();
+  still_ = still;
   if (still_) ids.resize(window());
   if (!still_ && endless_)  // room for one round at least
     for (size_t i = window(); static_cast<int>(ids.size()) < 4 * window(); ++i) ids.push_back(ids[i % ids.size()]);
@@ -68,7 +77,6 @@ bool BatchReel::setSymbolData() {
   strip_ = std::move(strip);
   drawIndex_ = entries - 1;
   drawSymbol(still_ ? 0 : keepScreen(drawIndex_));
-  return rolls || !result();
 }
 
 int BatchReel::rowOf(int entry) const {
@@ -218,7 +226,32 @@ int BatchReel::passingEntry() const {
   return firstEntry_ - static_cast<int>(std::lround(-offset_ / height_)) - below_ - rows() + 1;
 }
 
-// ---- after the stop ----
+// ---- on a theme's word ----
+
+void BatchReel::showStill(const std::vector<int>& ids) {
+  std::vector<int> strip(window(), -1);
+  std::copy_n(ids.begin(), std::min<size_t>(ids.size(), rows()), strip.begin() + below_);
+  takeStrip(std::move(strip), true);
+  startSpin();
+}
+
+void BatchReel::spinAlone(const std::vector<int>& passing, int length, const std::vector<int>& ids,
+                          std::function<void()> stopped) {
+  std::vector<int> strip(std::max(length, 2 * window()), -1);
+  for (size_t i = 0; !passing.empty() && i < strip.size(); ++i) strip[i] = passing[i % passing.size()];
+  std::copy_n(ids.begin(), std::min<size_t>(ids.size(), rows()), strip.begin() + below_);
+  takeStrip(std::move(strip), false);
+  stopPending_ = false;
+  stopped_ = std::move(stopped);
+  startSpin();
+  startUpdate();
+}
+
+void BatchReel::update(float) {
+  if (!nextSpin()) return;
+  stopUpdate();
+  if (const auto stopped = std::exchange(stopped_, nullptr)) stopped();
+}
 
 void BatchReel::nudge(const std::vector<int>& ids, int places, float seconds, engine::Curve curve,
                       std::function<void()> done) {

@@ -10,7 +10,10 @@
 class BatchReel : public ReelView {
  public:
   static BatchReel* create(SlotMachine& machine, int reel, engine::Size size);
-  bool init(SlotMachine& machine, int reel, engine::Size size);  // shows a still strip
+  // A reel beside the machine's, with a number beyond theirs. It is empty until `showStill` or `spinAlone`.
+  static BatchReel* createSide(SlotMachine& machine, int reel, engine::Size size, int rows);
+  bool init(SlotMachine& machine, int reel, engine::Size size, int rows = 0);  // shows a still strip
+  void update(float dt) override;
 
   bool setSymbolData() override;
   void forceEndSpin() override;
@@ -23,12 +26,17 @@ class BatchReel : public ReelView {
   bool isEndless() const { return endless_; }
   // A standing reel slides so many places down (negative: up), and then shows `ids` from its top row on.
   void nudge(const std::vector<int>& ids, int places, float seconds, engine::Curve curve, std::function<void()> done);
+  void showStill(const std::vector<int>& ids);  // from the top row on
+  // Turns by itself, whatever the spin's state: `length` symbols of `passing`, over and over, and stops on `ids`.
+  void spinAlone(const std::vector<int>& passing, int length, const std::vector<int>& ids,
+                 std::function<void()> stopped);
   std::vector<int> strip() const;  // of this spin; it rolls from the last entry to the first
   int passingEntry() const;        // index of the entry in the window's top row
 
  protected:
   void roll() override;
   void stop() override;
+  int rows() const override { return ownRows_ > 0 ? ownRows_ : ReelView::rows(); }
 
  private:
   struct Entry {
@@ -36,6 +44,7 @@ class BatchReel : public ReelView {
     bool sharp = false;  // it stood in the window when the spin began
   };
   void drawInnerLayer();
+  void takeStrip(std::vector<int> ids, bool still);
   void drawSymbol(float ahead = 0);
   float keepScreen(int entry);
   std::vector<int> standing() const;
@@ -51,6 +60,8 @@ class BatchReel : public ReelView {
   int drawIndex_ = 0;                                 // entry at the bottom of the next batch; 0: there is none
   int firstEntry_ = 0;                                // at the bottom of this batch
   bool endless_ = false;
-  float remain_ = 0, batch_ = 0;  // distance left and of the whole batch
-  float pace_ = 1;                // makes a batch last a whole number of frames
+  int ownRows_ = 0;                // of a side reel
+  std::function<void()> stopped_;  // of `spinAlone`
+  float remain_ = 0, batch_ = 0;   // distance left and of the whole batch
+  float pace_ = 1;                 // makes a batch last a whole number of frames
 };

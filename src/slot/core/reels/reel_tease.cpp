@@ -36,10 +36,12 @@ void ReelTease::markBase(const SlotSpinData& spin, SpinPlan& plan) const {
 }
 
 int ReelTease::counted(const TeaseSpec& rule, const SlotSpinData& spin, int reel) const {
-  int count = rule.symbols.empty() ? spin.scatters(reel) : 0;
-  for (const int id : spin.getReelSymbols(reel))
-    count += static_cast<int>(std::count(rule.symbols.begin(), rule.symbols.end(), id));
-  if (rule.wilds) count += spin.wilds(reel);
+  const SlotModel& model = *SlotModel::getInstance();
+  int count = 0;
+  for (const int id : machine_.symbolsInPlay(spin, reel)) {
+    const bool named = rule.symbols.empty() ? model.isScatterSymbol(id) : std::ranges::count(rule.symbols, id) > 0;
+    count += named || (rule.wilds && model.isWildSymbol(id));
+  }
   return rule.perReel ? std::min(count, 1) : count;
 }
 

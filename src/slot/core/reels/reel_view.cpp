@@ -115,7 +115,7 @@ void ReelView::landSymbols() {
   const SlotSpinData* spin = result();
   if (!spin || !spin->isActive() || spin->getFreeSpinLastDisplay()) return;
   if (machine_->forceStopped() && !machine_->spec.symbols.landHurried) return;
-  for (int row = 0; row < rows(); ++row) {
+  for (int row = look().edgeRows; row < rows() - look().edgeRows; ++row) {
     const engine::Node* symbol = getSymbolNode(row);
     const SymbolData* data = symbol ? symbol->userObject<SymbolData>() : nullptr;
     if (!data || data->id < 0) continue;

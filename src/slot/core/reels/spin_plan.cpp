@@ -26,7 +26,7 @@ void SpinPlan::reset(const LengthSpec& lengths, const Reels& reels, bool freeSpi
   reelAccelFlags.assign(count, false);
   scatterAnimationReels.assign(count, false);
   symbolEffectSoundKinds.assign(count, 0);
-  held_.assign(count, false);
+  fixed_.assign(count, -1);
   plain_.assign(count, 0);
   reelSpinSizes.assign(count, 0);
   for (size_t reel = 0; reel < count; ++reel)
@@ -47,8 +47,12 @@ void SpinPlan::land(int reel, int soundKind) {
 }
 
 void SpinPlan::hold(int reel) {
+  roll(reel, 0);
+}
+
+void SpinPlan::roll(int reel, int symbols) {
   if (!has(reel)) return;
-  held_[reel] = true;
+  fixed_[reel] = std::max(symbols, 0);
   measure();
 }
 
@@ -67,7 +71,9 @@ int SpinPlan::size(int reel) const {
 void SpinPlan::measure() {
   const int closing = lengths_->closing == LengthSpec::kOwn ? reels_.rows + 2 : lengths_->closing.get();
   for (int reel = 0; reel < static_cast<int>(reelSpinSizes.size()); ++reel)
-    reelSpinSizes[reel] = held_[reel] ? 0 : closing_ ? closing : plain_[reel] + addition(reel);
+    reelSpinSizes[reel] = closing_ && fixed_[reel] != 0 ? closing
+                          : fixed_[reel] >= 0           ? fixed_[reel]
+                                                        : plain_[reel] + addition(reel);
 }
 
 // What the teased reels up to here add to this one.

@@ -24,7 +24,8 @@ struct SpinPlan {
   // Reels that do not exist are ignored.
   void tease(int reel);  // marks it; it and those after it roll longer
   void land(int reel, int soundKind = 1);
-  void hold(int reel);  // it stands still
+  void hold(int reel);               // it stands still
+  void roll(int reel, int symbols);  // exactly so many, teased or not; a closing display keeps its own
   bool teased(int reel) const;
   bool lands(int reel) const;
   int size(int reel) const;  // 0 for a reel that does not exist
@@ -38,5 +39,5 @@ struct SpinPlan {
   Reels reels_{};
   bool closing_ = false;
   std::vector<int> plain_{};
-  std::vector<bool> held_{};
+  std::vector<int> fixed_{};  // -1: by the rules
 };
