@@ -42,4 +42,20 @@ TEST_F(PayTablePages, OnePageATapAndNotBeyondTheLast) {
   EXPECT_FALSE(machine->part("pays")->visible());
 }
 
+TEST_F(PayTablePages, DimTheMachineUntilTheyGoInEitherWay) {
+  machine = enter<PlainMachine>(MachineSpec{.scene = {.background = 153}, .payTable = {.dim = true}});
+  ASSERT_TRUE(machine);
+  const auto dimmed = [this] {
+    return std::ranges::any_of(machine->getSlotLayer()->children(),
+                               [](const auto& n) { return n->opacity() == 153 && n->visible(); });
+  };
+  for (const bool spinButton : {false, true}) {
+    machine->payTable.displayPayTable();
+    h.frames(30);
+    EXPECT_TRUE(dimmed());
+    spinButton ? machine->payTable.setVisiblePayTableLayer(false) : void(after("close", 2));
+    EXPECT_FALSE(dimmed());
+  }
+}
+
 }  // namespace

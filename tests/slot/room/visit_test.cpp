@@ -67,6 +67,14 @@ TEST_F(SocketRoom, TwoQuickTapsAreOneSpin) {
   EXPECT_EQ(coins(), before - 2 * bet());
 }
 
+TEST_F(SocketRoom, NoSpinWithoutABet) {
+  ASSERT_TRUE(enter(kSocketMachine));
+  SlotModel::getInstance()->clearPayLine();
+  ASSERT_EQ(bet(), 0);
+  tap("spinBtn");
+  EXPECT_TRUE(lit("spinBtn") && !shown("stopBtn"));
+}
+
 TEST_F(SocketRoom, TheLastCoins) {
   control("set?user=" + player().getUserId() + "&coin=31");
   ASSERT_TRUE(enter(kSocketMachine));
