@@ -1,5 +1,7 @@
 #include "slot/themes/kinds.h"
 
+#include "slot/animated/lwf_slot_machine.h"
+#include "slot/animated/spine_slot_machine.h"
 #include "slot/core/machine/slot_machine_factory.h"
 #include "slot/themes/plain_theme.h"
 
@@ -8,6 +10,8 @@ void addMachineThemes(SlotMachineFactory& factory);  // written by the build fro
 void addThemes() {
   SlotMachineFactory& factory = *SlotMachineFactory::getInstance();
   factory.add<PlainTheme>(SlotMachineFactory::kPlain);
-  factory.add<PlainTheme>(SlotMachineFactory::kPlainHttp);
+  factory.add<SlotMachine2>(SlotMachineFactory::kPlainHttp);
+  factory.add<LWFSlotMachine>(SlotMachineFactory::kMovies);
+  factory.add<SpineSlotMachine>(SlotMachineFactory::kSkeletons);
   addMachineThemes(factory);
 }

@@ -87,7 +87,7 @@ bool playSkeleton(engine::Node* on, const Clip& clip, const std::function<void()
   const SpineSkeleton* entry = skeletonOf(clip);
   SpineWrapper* spine = createSpine(entry);
   if (!spine || !spine->getNode(0)) return false;
-  const std::string& first = clip.first.empty() ? entry->animation : clip.first;
+  const std::string first = !clip.first.empty() ? clip.first : !entry->animation.empty() ? entry->animation : "loop";
   hold(on, "spine", spine, spine->getNode(0)->seconds(first), ended);
   if (!clip.skin.empty()) spine->setSkin(clip.skin);
   spine->setAnimation(first, clip.loop || (clip.first.empty() && entry->loop));

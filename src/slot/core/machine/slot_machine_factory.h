@@ -14,7 +14,8 @@ class SlotRoom;
 
 class SlotMachineFactory : public Singleton<SlotMachineFactory> {
  public:
-  static constexpr int kPlain = -1, kPlainHttp = -2;  // for kinds without a class of their own
+  static constexpr int kPlain = -1, kPlainHttp = -2;   // for kinds without a class of their own
+  static constexpr int kMovies = -3, kSkeletons = -4;  // the other two bases, as they are
   using Creator = std::function<SlotMachine*(const std::string& sceneFile, SlotRoom* room)>;
 
   // A machine with a result class of its own names it: `using SpinData = …;`.

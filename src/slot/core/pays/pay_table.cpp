@@ -4,6 +4,7 @@
 
 #include "engine/anim/action.h"
 #include "engine/io/files.h"
+#include "engine/scenefile/scenefile.h"
 #include "slot/core/machine/slot_machine.h"
 #include "slot/core/model/slot_model.h"
 
@@ -15,23 +16,50 @@ constexpr float kFadeIn = 0.1f, kTurn = 0.5f;  // seconds
 
 void PayTable::init() {
   const SlotPayTable& model = SlotModel::getInstance()->getPayTableModel();
+  if (model.getType() == 2) {
+    layer_ = engine::Node::create();
+    if (!machine_.getSlotScene()->addChildToRootLayer(layer_, 0)) layer_ = nullptr;
+    return engine::setVisible(layer_, false);
+  }
   if (model.getLayer().empty()) return engine::logf("SlotMachine::initPayTableLayer -> Not Found Paytable Layer");
   layer_ = machine_.part(model.getLayer());
   if (!layer_) return engine::logf("SlotMachine::initPayTableLayer -> Not Found (%s)", model.getLayer().c_str());
   layer_->setVisible(false);
   if (machine_.spec.payTable.dim && machine_.spec.scene.background >= 0) machine_.popups.placeUnderPopups(layer_);
   if (auto* sheet = dynamic_cast<engine::Widget*>(layer_)) sheet->setTouchable(true);  // a tap on it is no spin
+  if (model.getType() == 0) wire(*layer_);
+}
 
-  const auto button = [this](const std::string& name, std::function<void()> pressed) {
-    auto* b = name.empty() ? nullptr : layer_->find<engine::Widget>(name);
+// Tables of the types 1 and 2 have a scene file of their own, which is in memory only while they are open.
+void PayTable::load() {
+  const SlotPayTable& model = SlotModel::getInstance()->getPayTableModel();
+  layer_->removeAllChildren();
+  view_ = nullptr;
+  engine::Node* sheet = engine::loadScene(model.getResource());
+  if (!sheet) return;
+  if (!sheet->find(model.getDisplay()))
+    return engine::logf("SpineSlotMachine::showPayTableType2 -> Not Found (%s)", model.getDisplay().c_str());
+  layer_->add(sheet);
+  wire(*sheet);
+}
+
+void PayTable::wire(engine::Node& sheet) {
+  const SlotPayTable& model = SlotModel::getInstance()->getPayTableModel();
+  const auto button = [&sheet](const std::string& name, std::function<void()> pressed) {
+    auto* b = name.empty() ? nullptr : sheet.find<engine::Widget>(name);
     if (b) b->onClick([pressed = std::move(pressed)](engine::Widget*) { pressed(); });
   };
   button(model.getBackButton(), [this] { turn(-1); });
   button(model.getNextButton(), [this] { turn(1); });
   button(model.getCloseButton(), [this] { closePayTableLayer(); });
 
-  engine::Node* display = layer_->find(model.getDisplay());
+  engine::Node* display = sheet.find(model.getDisplay());
   if (!display) return engine::logf("SlotMachine::initPayTableLayer -> Not Found (%s)", model.getDisplay().c_str());
+  pages_ = dynamic_cast<engine::PageView*>(display);
+  if (pages_) {
+    pages_->setTouchable(true);
+    return pages_->setThreshold(10);
+  }
   view_ = dynamic_cast<engine::ScrollView*>(display);
   if (!view_) return engine::logf("SlotMachine::initPayTableLayer -> The container must be ScrollView object.");
   view_->setTouchable(true);
@@ -54,6 +82,7 @@ void PayTable::addPages() {
 }
 
 void PayTable::turn(int pages) {
+  if (pages_) pages_->scrollTo(std::clamp(pages_->current() + pages, 0, std::max(0, pages_->pageCount() - 1)));
   if (!view_ || turning_) return;
   engine::Node* inner = view_->inner();
   const float last = std::min(view_->size().w - inner->size().w, 0.0f);
@@ -68,6 +97,7 @@ bool PayTable::displayPayTable() {
     closePayTableLayer();
     return true;
   }
+  if (SlotModel::getInstance()->getPayTableModel().getType() != 0) load();
   turning_ = false;
   setShown(true);
   layer_->stopActions();
@@ -80,7 +110,13 @@ void PayTable::closePayTableLayer() {
   if (!layer_ || !layer_->visible() || !shown_) return;
   setShown(false);
   layer_->stopActions();
-  layer_->run(act::seq({act::fadeOut(machine_.spec.payTable.fadeOut), act::hide()}));
+  const int type = SlotModel::getInstance()->getPayTableModel().getType();
+  const auto unload = [this] {
+    view_ = nullptr;
+    layer_->removeAllChildren();
+  };
+  layer_->run(act::seq({type == 2 ? nullptr : act::fadeOut(machine_.spec.payTable.fadeOut), act::hide(),
+                        type == 0 ? nullptr : act::call(unload)}));
 }
 
 void PayTable::setVisiblePayTableLayer(bool on) {

@@ -16,6 +16,8 @@ class PayTable {
   bool shown() const { return shown_; }
 
  private:
+  void wire(engine::Node& sheet);
+  void load();
   void addPages();
   void turn(int pages);
   void setShown(bool on);
@@ -23,5 +25,6 @@ class PayTable {
   SlotMachine& machine_;
   engine::Node* layer_ = nullptr;
   engine::ScrollView* view_ = nullptr;
+  engine::Weak<engine::PageView> pages_;  // of a table that is loaded when it opens
   bool shown_ = false, turning_ = false;
 };
