@@ -190,43 +190,6 @@ Piece makePanel(Recipe& r) {
           }};
 }
 
-Piece makeShape(Recipe& r) {
-  const std::string shape = r.text("shape", "rect");
-  const Size s = r.size("size", {100, 100});
-  const double round = r.number("r", 0), soft = r.number("blur", 0);
-  Look look;
-  r.line(look);
-  look.opacity = r.number("opacity", 1), look.soften = soft;
-  const Paint fill = r.has("color") || look.width == 0 ? r.paint("color", white) : Paint();
-  const int n = r.whole("n", 12);
-  const std::string drawn = r.text("d");
-  std::vector<std::pair<double, double>> points;
-  if (const auto* v = r.get("points")) {
-    if (!v->IsArray()) throw Fault("\"points\" must be a list of [x,y]");
-    for (const auto& p : v->GetArray()) {
-      if (!p.IsArray() || p.Size() != 2 || !p[0].IsNumber() || !p[1].IsNumber())
-        throw Fault("\"points\" must be a list of [x,y]");
-      points.emplace_back(p[0].GetDouble(), -p[1].GetDouble());
-    }
-  }
-  Path p;
-  const double half = std::min(s.w, s.h) / 2;
-  if (shape == "rect")
-    p = box(-s.w / 2, -s.h / 2, s.w, s.h, round);
-  else if (shape == "circle" || shape == "ellipse")
-    p = disc(0, 0, s.w / 2, s.h / 2);
-  else if (shape == "burst")
-    p = burst(0, 0, half, n);
-  else if (shape == "path" && !drawn.empty())
-    p = Path(drawn);
-  else if (shape == "poly" && points.size() > 2)
-    p = polygon(points);
-  else
-    throw Fault("no such shape: " + shape);
-  const double pad = std::ceil(soft * 3 + look.width / 2);
-  return {s, {pad, pad}, [=](Canvas& c) { c.path(p, fill, look); }};
-}
-
 Piece makeTopBar(Recipe& r) {
   const Size s = r.size("topbar", {1334, 84});
   return {s, {0, 20}, [=](Canvas& c) {
@@ -301,7 +264,6 @@ void addBoards(Kinds& k) {
   k["seal"] = {.piece = makeSeal};
   k["card"] = {.piece = makeCard};
   k["panel"] = {.piece = makePanel};
-  k["shape"] = {.piece = makeShape};
   k["topbar"] = {.piece = makeTopBar};
   k["console"] = {.piece = makeConsole};
   k["shelf"] = {.piece = makeShelf};

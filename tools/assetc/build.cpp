@@ -20,7 +20,10 @@
 #include "assetc/catalogue.h"
 #include "assetc/image.h"
 #include "assetc/kinds.h"
+#include "assetc/machine.h"
+#include "assetc/preview.h"
 #include "assetc/records.h"
+#include "assetc/variables.h"
 
 namespace art {
 
@@ -30,6 +33,7 @@ namespace {
 
 fs::path root;
 constexpr char kCatalogueFile[] = "data/lobby.json";
+constexpr char kMachineDefaults[] = "slot/per_machine.art";  // made once for each machine, in its colours
 
 fs::path machinesFolder() {
   return (root / "../machines").lexically_normal();
@@ -116,6 +120,8 @@ class Run {
       clearStale();
       archives = pack();
       if (!writeManifest(list, now_)) faults_.push_back("cannot write " + list.string());
+    } else if (catalogueEntry(order_.only) && faults_.empty()) {
+      preview();
     }
     std::sort(faults_.begin(), faults_.end());
     for (const auto& f : faults_) std::fprintf(stderr, "%s\n", f.c_str());
@@ -134,6 +140,16 @@ class Run {
            file;
   }
 
+  void preview() {
+    const fs::path file = order_.out / (order_.only + ".png");
+    try {
+      if (!writeWhole(file, previewRoom(order_.out, order_.only))) throw Fault("cannot be written");
+      std::printf("the room: %s\n", file.c_str());
+    } catch (const Fault& f) {
+      faults_.push_back(file.string() + ": " + f.what());
+    }
+  }
+
   void readSource() {
     std::vector<std::string> files;
     listFiles(order_.source, "", files);
@@ -141,11 +157,13 @@ class Run {
     std::sort(files.begin(), files.end());
     for (const auto& f : files) {
       const std::string text = readFile(sourceOf(f));
+      if (f == kMachineDefaults) continue;
       if (f.ends_with(".art"))
         readRecord(f, text, jobs_, faults_);
       else if (order_.only.empty())
         f == kCatalogueFile ? copyCatalogue(text) : copy(f, text);
     }
+    completeMachines();
     std::set<std::string> names;
     std::erase_if(jobs_, [&](const Job& j) {
       if (!j.name.starts_with(order_.only)) return true;
@@ -153,6 +171,36 @@ class Run {
       faults_.push_back(j.record + ": " + j.name + ": another record makes this name too");
       return true;
     });
+  }
+
+  // Each machine gets the defaults that it does not replace, and its colours are put into all its recipes.
+  void completeMachines() {
+    std::set<std::string> own;
+    std::map<std::string, std::shared_ptr<rapidjson::Document>> records;
+    for (const Job& j : jobs_) {
+      own.insert(j.name);
+      if (j.recipe->HasMember("machine") && catalogueEntry(j.name)) records[j.name] = j.recipe;
+    }
+    const std::string text = readFile(sourceOf(kMachineDefaults));
+    std::map<std::string, Variables> variables;
+    for (const auto& [path, record] : records) {
+      variables.emplace(path, Variables((*record)["machine"], catalogueEntry(path)->title));
+      if (text.empty() || !fs::exists(sourceOf(path + "/model.json"))) continue;
+      std::vector<Job> defaults;
+      readRecord(kMachineDefaults, text, defaults, faults_, path + "/");
+      for (const Job& j : defaults)
+        if (!own.count(j.name) && !fs::exists(sourceOf(j.name + ".json"))) jobs_.push_back(j);
+    }
+    std::erase_if(jobs_, [&](const Job& j) {
+      try {
+        if (const auto its = variables.find(j.machine()); its != variables.end()) its->second.fillIn(*j.recipe);
+        return false;
+      } catch (const Fault& f) {
+        faults_.push_back(j.record + ": " + j.name + ": " + f.what());
+        return true;
+      }
+    });
+    setMachineRecords(std::move(records));
   }
 
   void copy(const std::string& file, const std::string& text) {
@@ -174,11 +222,12 @@ class Run {
 
   // The recipe, the code behind it and the files it reads.
   static std::string digestOf(const Job& j, const std::string& kind) {
-    std::string text = kind + kinds().find(kind)->second.version + writeJson(*j.recipe);
-    if (kind == "machine") {
-      text += readFile(sourceOf(j.name + "/model.json"));
-      if (const auto* e = catalogueEntry(j.name)) text += e->title + std::to_string(e->kind);
-    }
+    const std::string recipe = writeJson(*j.recipe);
+    std::string text = kind + kinds().find(kind)->second.version + recipe;
+    const auto names = [&](const char* key) { return recipe.find(quote(key) + ':') != recipe.npos; };
+    if (names("machine") || names("symbol") || names("strip") || names("paytable")) text += machineInputs(j.machine());
+    if (kind == "paytable") text += readFile(oddsFile(j.machine()));
+    if (kind == "sounds") text += readFile(sourceOf("common/sound/sounds.art"));
     return digest(text);
   }
 
@@ -201,7 +250,8 @@ class Run {
                                                  std::all_of(old->second.files.begin(), old->second.files.end(),
                                                              [&](const auto& f) { return fs::exists(target(f)); }))
         return keep(j, old->second);
-      const Files files = filesOf(j, kind);
+      Files files = filesOf(j, kind);
+      if (order_.only.empty() && catalogueEntry(j.machine())) shrinkPictures(files);
       Made m{key, {}};
       for (const auto& [file, bytes] : files) {
         if (!writeWhole(target(file), bytes)) throw Fault(file + " cannot be written");
@@ -227,22 +277,14 @@ class Run {
 
   static Files filesOf(const Job& j, const std::string& name) {
     const Kind& kind = kinds().find(name)->second;
-    Recipe r(*j.recipe, j.folder());
+    Recipe r(*j.recipe, name == "machine" ? j.name + "/" : j.folder());
     if (kind.files) {
       Files f = kind.files(r, j.name);
       r.checkAllRead();
       return f;
     }
-    const int frames = r.whole("frames", 0);
-    if (frames > 0) {
-      std::vector<Frame> all;
-      for (int i = 0; i < frames; ++i) {
-        r.phase = double(i) / frames;
-        char number[16];
-        std::snprintf(number, sizeof number, "_%02d", i);
-        all.emplace_back(j.name.substr(j.name.rfind('/') + 1) + number, drawCanvas(makePiece(r)));
-      }
-      const Sheet s = art::pack(std::move(all));
+    if (r.has("frames")) {
+      const Sheet s = art::pack(drawFrames(*j.recipe, r, j.name.substr(j.name.rfind('/') + 1)));
       return {{j.name + ".plist", s.plist}, {j.name + ".png", s.picture}};
     }
     Files files;
@@ -319,6 +361,10 @@ fs::path sourceOf(const std::string& name) {
   const size_t slash = name.find('/');
   const CatalogueEntry* machine = slash == name.npos ? nullptr : catalogueEntry(name.substr(0, slash));
   return machine ? machinesFolder() / machine->path / "assets" / name.substr(slash + 1) : root / name;
+}
+
+fs::path oddsFile(const std::string& machine) {
+  return machinesFolder() / machine / "odds.json";
 }
 
 int build(const Order& order) {

@@ -18,5 +18,6 @@ int build(const Order& order);  // the program's exit code
 // The assets' own files, for recipes that depend on them.
 std::string readFile(const std::filesystem::path& p);     // "" when missing
 std::filesystem::path sourceOf(const std::string& name);  // "plum/x.json" lies in machines/plum/assets/
+std::filesystem::path oddsFile(const std::string& machine);
 
 }  // namespace art

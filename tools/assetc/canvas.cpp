@@ -182,6 +182,20 @@ void boxPass(const unsigned char* in, unsigned char* out, int n, int step, int s
 
 }  // namespace
 
+Bounds Canvas::paintedBounds() const {
+  cairo_surface_flush(surface_);
+  const Area a =
+      painted(cairo_image_surface_get_data(surface_), width(), height(), cairo_image_surface_get_stride(surface_));
+  return a.empty() ? Bounds{} : Bounds{double(a.x1), double(a.y1), double(a.x2 - a.x1), double(a.y2 - a.y1)};
+}
+
+void Canvas::paste(const Canvas& other, double x, double y) {
+  cairo_save(cr_);
+  cairo_set_source_surface(cr_, other.surface_, x, y);
+  cairo_paint(cr_);
+  cairo_restore(cr_);
+}
+
 void blur(unsigned char* data, int width, int height, int stride, int channels, double sigmaX, double sigmaY) {
   const auto window = [](double sigma) { return static_cast<int>(sigma * 3 * std::sqrt(2 * M_PI) / 4 + .5); };
   std::vector<unsigned char> line(static_cast<size_t>(std::max(width, height)) * channels);

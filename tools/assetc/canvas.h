@@ -83,11 +83,14 @@ class Canvas {
   static double textWidth(const std::string& text, double px, const Letters& letters = {});
   void emoji(double x, double y, const std::string& text, double width, double turn = 0, const Rim& rim = {});
 
+  void paste(const Canvas& other, double x, double y);  // its upper left corner
+
   void at(double x, double y, double turn, double sx, double sy, const std::function<void()>& draw);  // turn in degrees
   void clip(const Path& p, const std::function<void()>& draw);
   void layer(const Look& look, const std::function<void()>& draw);  // shadow, blur and opacity over the whole
   void layer(const Look& look, const Path& within, double margin, const std::function<void()>& draw);  // faster
 
+  Bounds paintedBounds() const;  // in pixels
   int width() const;
   int height() const;
   cairo_surface_t* surface() const { return surface_; }

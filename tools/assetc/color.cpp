@@ -1,7 +1,11 @@
 #include "assetc/color.h"
 
 #include <cctype>
+#include <charconv>
+#include <cmath>
+#include <cstdio>
 #include <map>
+#include <mutex>
 
 namespace art {
 
@@ -15,7 +19,23 @@ Color drk(Color c, double t) {
   return mix(c, fade(ink9, c.a), t);
 }
 
-const Family* findFamily(std::string_view name) {
+Color deep(Color c, double t) {
+  const auto part = [t](double v) { return std::pow(v, 1 + 1.2 * t) * (1 - .85 * t); };
+  return {part(c.r), part(c.g), part(c.b), c.a};
+}
+
+Family familyOf(Color face) {
+  return {lit(face, .45), face, deep(face, .22), deep(face, .58)};
+}
+
+std::string hexOf(Color c) {
+  const auto byte = [](double v) { return static_cast<unsigned char>(std::lround(v * 255)); };
+  char text[16];
+  std::snprintf(text, sizeof text, "#%02X%02X%02X%02X", byte(c.r), byte(c.g), byte(c.b), byte(c.a));
+  return std::string(text, c.a < 1 ? 9 : 7);
+}
+
+static const Family* namedFamily(std::string_view name) {
   static const std::map<std::string_view, Family> all = {
       {"green", green},
       {"coral", coral},
@@ -36,7 +56,25 @@ const Family* findFamily(std::string_view name) {
   return it == all.end() ? nullptr : &it->second;
 }
 
+const Family* findFamily(std::string_view name) {
+  if (const Family* f = namedFamily(name)) return f;
+  Color face;
+  if (!findColor(name, face)) return nullptr;
+  static std::mutex mutex;
+  static std::map<std::string, Family> made;
+  const std::lock_guard lock(mutex);
+  return &made.try_emplace(std::string(name), familyOf(face)).first->second;
+}
+
 bool findColor(std::string_view name, Color& c) {
+  if (const size_t sign = name.find_last_of("+-/"); sign != name.npos) {
+    unsigned percent = 0;
+    const auto read = std::from_chars(name.data() + sign + 1, name.data() + name.size(), percent);
+    if (read.ec != std::errc() || read.ptr != name.data() + name.size() || percent > 100) return false;
+    if (!findColor(name.substr(0, sign), c)) return false;
+    c = (name[sign] == '+' ? lit : name[sign] == '-' ? deep : fade)(c, percent / 100.);
+    return true;
+  }
   static const std::map<std::string_view, Color> all = {
       {"white", white}, {"black", "#000000"}, {"ink9", ink9},      {"ink8", ink8},     {"ink7", ink7},
       {"ink6", ink6},   {"paper", paper},     {"paper2", paper2},  {"paper3", paper3}, {"edge", edge},
@@ -49,7 +87,7 @@ bool findColor(std::string_view name, Color& c) {
     return true;
   }
   if (const auto it = all.find(name); it != all.end()) return c = it->second, true;
-  const Family* f = findFamily(name);
+  const Family* f = namedFamily(name);
   if (f) c = f->b;
   return f != nullptr;
 }

@@ -20,8 +20,9 @@ struct Color {
 };
 
 Color mix(Color a, Color b, double t);
-Color lit(Color c, double t);  // towards white
-Color drk(Color c, double t);  // towards the night
+Color lit(Color c, double t);   // towards white
+Color drk(Color c, double t);   // towards the night
+Color deep(Color c, double t);  // darker and richer, keeping its hue
 constexpr Color fade(Color c, double alpha) {
   return {c.r, c.g, c.b, c.a * alpha};
 }
@@ -36,7 +37,11 @@ struct Family {
 inline constexpr Family green{"#A6F38C", "#34C96B", "#0F9A55", "#06603B"},
     coral{"#FF9E86", "#FF5A5F", "#DB2B5B", "#8A1044"}, gold{"#FFF0A6", "#FFC833", "#F4930F", "#9A4700"},
     blue{"#8FD6FF", "#3E8BF0", "#2A5BCB", "#17317F"};
-const Family* findFamily(std::string_view name);  // null: no such family
-bool findColor(std::string_view name, Color& c);  // "#…", a colour's or a family's name
+// A family's name, or any colour, which is then the face of a family made for it. Null: neither.
+const Family* findFamily(std::string_view name);
+// "#…", a colour's or a family's name; behind it "+30" lightens, "-30" darkens and "/30" leaves 30 % of its opacity.
+bool findColor(std::string_view name, Color& c);
+Family familyOf(Color face);
+std::string hexOf(Color c);
 
 }  // namespace art

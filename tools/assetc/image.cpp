@@ -2,12 +2,14 @@
 
 #include <rapidjson/stringbuffer.h>
 #include <rapidjson/writer.h>
+#include <webp/encode.h>
 #include <zlib.h>
 
 #include <algorithm>
 #include <cmath>
 #include <cstdlib>
 #include <cstring>
+#include <stdexcept>
 
 namespace art {
 
@@ -77,6 +79,66 @@ std::string png(const Canvas& c) {
   std::string out("\x89PNG\r\n\x1a\n", 8);
   chunk(out, "IHDR", head), chunk(out, "IDAT", packed), chunk(out, "IEND", "");
   return out;
+}
+
+std::unique_ptr<Canvas> readPng(const std::string& bytes) {
+  std::string_view left = bytes;
+  const auto take = [](void* from, unsigned char* to, unsigned n) {
+    auto& rest = *static_cast<std::string_view*>(from);
+    if (rest.size() < n) return CAIRO_STATUS_READ_ERROR;
+    std::memcpy(to, rest.data(), n);
+    rest.remove_prefix(n);
+    return CAIRO_STATUS_SUCCESS;
+  };
+  cairo_surface_t* read = cairo_image_surface_create_from_png_stream(take, &left);
+  std::unique_ptr<Canvas> c;
+  if (cairo_surface_status(read) == CAIRO_STATUS_SUCCESS) {
+    c = std::make_unique<Canvas>(cairo_image_surface_get_width(read), cairo_image_surface_get_height(read));
+    cairo_set_source_surface(c->cairo(), read, 0, 0);
+    cairo_paint(c->cairo());
+    cairo_set_source_rgb(c->cairo(), 0, 0, 0);
+  }
+  cairo_surface_destroy(read);
+  return c;
+}
+
+static std::string webp(const Canvas& c) {
+  WebPConfig config;
+  WebPPicture picture;
+  if (!WebPConfigInit(&config) || !WebPPictureInit(&picture)) throw std::runtime_error("WebP is of another version");
+  config.quality = 90, config.method = 1;
+  picture.use_argb = 1, picture.width = c.width(), picture.height = c.height();
+  if (!WebPPictureAlloc(&picture)) throw std::bad_alloc();
+  cairo_surface_flush(c.surface());
+  const auto* from = reinterpret_cast<const uint32_t*>(cairo_image_surface_get_data(c.surface()));
+  for (int y = 0; y < c.height(); ++y)
+    for (int x = 0; x < c.width(); ++x) {
+      const uint32_t p = *from++, a = p >> 24;
+      const auto plain = [&](int shift) { return std::min(255u, ((p >> shift & 255) * 255 + a / 2) / a) << shift; };
+      picture.argb[y * picture.argb_stride + x] = a == 0 || a == 255 ? p : a << 24 | plain(16) | plain(8) | plain(0);
+    }
+  std::string out;
+  picture.custom_ptr = &out;
+  picture.writer = [](const uint8_t* data, size_t size, const WebPPicture* p) {
+    static_cast<std::string*>(p->custom_ptr)->append(reinterpret_cast<const char*>(data), size);
+    return 1;
+  };
+  const bool done = WebPEncode(&config, &picture);
+  WebPPictureFree(&picture);
+  if (!done) throw std::runtime_error("a picture cannot be stored as WebP");
+  return out;
+}
+
+void shrinkPictures(std::map<std::string, std::string>& files) {
+  constexpr size_t kLarge = 100'000;  // bytes
+  std::map<std::string, std::string> shrunk;
+  std::erase_if(files, [&](const auto& file) {
+    const auto& [name, bytes] = file;
+    if (!name.ends_with(".png") || bytes.size() < kLarge) return false;
+    shrunk[name.substr(0, name.size() - 3) + "webp"] = webp(*readPng(bytes));
+    return true;
+  });
+  files.merge(shrunk);
 }
 
 Sheet pack(std::vector<Frame> frames, int width) {

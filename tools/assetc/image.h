@@ -1,6 +1,7 @@
 #pragma once
 
 // Pixels to files: PNG pictures and sheets of named frames.
+#include <map>
 #include <memory>
 #include <string>
 #include <utility>
@@ -11,6 +12,10 @@
 namespace art {
 
 std::string png(const Canvas& c);
+
+std::unique_ptr<Canvas> readPng(const std::string& bytes);  // null: no picture
+// Large PNG files become WebP files of a sixth of their size. The game finds them under their old names.
+void shrinkPictures(std::map<std::string, std::string>& files);
 
 using Frame = std::pair<std::string, std::unique_ptr<Canvas>>;
 struct Sheet {

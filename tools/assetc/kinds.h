@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "assetc/image.h"
 #include "assetc/recipe.h"
 
 namespace art {
@@ -34,12 +35,22 @@ void addWords(Kinds& k);       // lettering
 void addLandscapes(Kinds& k);  // skies and the machines' paper scenes
 void addFiles(Kinds& k);       // fonts' styles, particles, skeletons, movies
 void addSounds(Kinds& k);
+void addSoundLists(Kinds& k);
 void addMachines(Kinds& k);
+void addShapes(Kinds& k);  // outlines with bevel, material and lights
+void addProps(Kinds& k);   // doors, chests, prize wheels
+void addScenes(Kinds& k);  // scene files with their pictures and timelines
+void addKits(Kinds& k);    // jackpot ladders, meters, pick boards
+void addPayTable(Kinds& k);
 const Kinds& kinds();
 
 Piece makePiece(Recipe& r);                                   // by its kind key, with its "with" and "under"
 Piece makePiece(const rapidjson::Value& v, const Recipe& r);  // a piece inside another recipe
 std::string kindOf(const rapidjson::Value& recipe);           // throws Fault
+// One picture, or with "frames" as many, named name_00, name_01…; `toTheEnd`: the last shows the end, as no loop does.
+std::vector<Frame> drawFrames(const rapidjson::Value& v, const Recipe& r, const std::string& name,
+                              bool toTheEnd = false);
+void addFrames(const rapidjson::Value& recipes, const Recipe& r, std::vector<Frame>& frames);  // name -> recipe
 std::string drawPng(const Piece& p);
 std::unique_ptr<Canvas> drawCanvas(const Piece& p);
 

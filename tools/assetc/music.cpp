@@ -89,7 +89,7 @@ Files makeMusic(Recipe& r, const std::string& name) {
   }
   w.room(.45, 1.6, w.loop);
   w.level(m.db + quieter, bars * 4 * beat);
-  return {{name + ".wav", w.wav()}};
+  return {{name + ".ogg", w.ogg()}};
 }
 
 }  // namespace art

@@ -68,6 +68,7 @@ Path::Path(std::string_view text) {
     return v;
   };
   char kind = 0;
+  double handleX = 0, handleY = 0;  // of the curve before, mirrored at its end: S and T go on smoothly
   while (true) {
     while (*p == ' ' || *p == ',') ++p;
     if (!*p) return;
@@ -77,7 +78,8 @@ Path::Path(std::string_view text) {
     const double ox = near ? x_ : 0, oy = near ? y_ : 0;
     const auto px = [&] { return ox + number(); };
     const auto py = [&] { return oy + number(); };
-    double v[6];
+    double v[6] = {x_ + handleX, y_ + handleY};
+    handleX = handleY = 0;
     switch (kind & ~32) {
       case 'M':
         v[0] = px(), v[1] = py(), m(v[0], v[1]), kind = near ? 'l' : 'L';
@@ -92,11 +94,16 @@ Path::Path(std::string_view text) {
         l(x_, py());
         break;
       case 'Q':
-        v[0] = px(), v[1] = py(), v[2] = px(), v[3] = py(), q(v[0], v[1], v[2], v[3]);
+      case 'T':
+        for (int i = (kind & ~32) == 'T' ? 2 : 0; i < 4; ++i) v[i] = i % 2 ? py() : px();
+        q(v[0], v[1], v[2], v[3]);
+        handleX = x_ - v[0], handleY = y_ - v[1];
         break;
       case 'C':
-        for (int i = 0; i < 6; ++i) v[i] = i % 2 ? py() : px();
+      case 'S':
+        for (int i = (kind & ~32) == 'S' ? 2 : 0; i < 6; ++i) v[i] = i % 2 ? py() : px();
         c(v[0], v[1], v[2], v[3], v[4], v[5]);
+        handleX = x_ - v[2], handleY = y_ - v[3];
         break;
       case 'A':
         v[0] = number(), v[1] = number(), number(), v[2] = number(), v[3] = number(), v[4] = px(), v[5] = py();
@@ -126,6 +133,83 @@ void Path::trace(cairo_t* cr) const {
       default:
         cairo_close_path(cr);
     }
+}
+
+Path& Path::add(const Path& other) {
+  steps_.insert(steps_.end(), other.steps_.begin(), other.steps_.end());
+  return *this;
+}
+
+namespace {
+
+struct Stretch {
+  double x1, y1, x2, y2;
+  double length() const { return std::hypot(x2 - x1, y2 - y1); }
+};
+
+std::vector<Stretch> flatten(const Path& p) {
+  cairo_surface_t* none = cairo_image_surface_create(CAIRO_FORMAT_A8, 1, 1);
+  cairo_t* cr = cairo_create(none);
+  p.trace(cr);
+  cairo_path_t* flat = cairo_copy_path_flat(cr);
+  std::vector<Stretch> all;
+  cairo_path_data_t at{}, start{};
+  for (int i = 0; i < flat->num_data; i += flat->data[i].header.length) {
+    const auto type = flat->data[i].header.type;
+    const cairo_path_data_t to = type == CAIRO_PATH_CLOSE_PATH ? start : flat->data[i + 1];
+    const Stretch s{at.point.x, at.point.y, to.point.x, to.point.y};
+    if (type == CAIRO_PATH_MOVE_TO)
+      start = to;
+    else if (s.length() > 0)
+      all.push_back(s);
+    at = to;
+  }
+  cairo_path_destroy(flat), cairo_destroy(cr), cairo_surface_destroy(none);
+  return all;
+}
+
+}  // namespace
+
+Bounds boundsOf(const Path& p) {
+  double left = 1e9, top = 1e9, right = -1e9, bottom = -1e9;
+  for (const Stretch& s : flatten(p)) {
+    left = std::min({left, s.x1, s.x2}), right = std::max({right, s.x1, s.x2});
+    top = std::min({top, s.y1, s.y2}), bottom = std::max({bottom, s.y1, s.y2});
+  }
+  return left > right ? Bounds{} : Bounds{left, top, right - left, bottom - top};
+}
+
+std::vector<Station> stationsAlong(const Path& p, int count, double gap) {
+  const std::vector<Stretch> way = flatten(p);
+  if (way.empty()) return {};
+  double length = 0, passed = 0;
+  for (const Stretch& s : way) length += s.length();
+  const bool open = std::hypot(way.back().x2 - way[0].x1, way.back().y2 - way[0].y1) > .5;
+  if (count <= 0) count = static_cast<int>(std::round(length / std::max(gap, 2.))) + open;
+  std::vector<Station> all;
+  auto s = way.begin();
+  for (int i = 0; i < count; ++i) {
+    const double wanted = length * i / std::max(1, count - open);
+    while (s + 1 != way.end() && passed + s->length() < wanted) passed += s++->length();
+    const double t = (wanted - passed) / s->length();
+    all.push_back({std::lerp(s->x1, s->x2, t), std::lerp(s->y1, s->y2, t),
+                   std::atan2(s->y2 - s->y1, s->x2 - s->x1) * 180 / M_PI});
+  }
+  return all;
+}
+
+Path roundedPolygon(const std::vector<std::pair<double, double>>& points, double r) {
+  Path p;
+  for (size_t i = 0, n = points.size(); i < n; ++i) {
+    const double x = points[i].first, y = points[i].second;
+    const auto towards = [&](const std::pair<double, double>& to) {
+      const double t = std::min(.5, r / std::max(1e-6, std::hypot(to.first - x, to.second - y)));
+      return std::pair(std::lerp(x, to.first, t), std::lerp(y, to.second, t));
+    };
+    const auto in = towards(points[(i + n - 1) % n]), out = towards(points[(i + 1) % n]);
+    (i ? p.l(in.first, in.second) : p.m(in.first, in.second)).q(x, y, out.first, out.second);
+  }
+  return p.z();
 }
 
 Path box(double x, double y, double w, double h, double r) {

@@ -99,6 +99,17 @@ std::vector<double> Recipe::numbers(const char* key) {
   }
   return all;
 }
+std::vector<Size> Recipe::points(const char* key) {
+  std::vector<Size> all;
+  const auto* v = get(key);
+  if (!v) return all;
+  if (!v->IsArray()) wrong(key, "a list of [x,y]");
+  for (const auto& p : v->GetArray()) {
+    if (!p.IsArray() || p.Size() != 2 || !p[0].IsNumber() || !p[1].IsNumber()) wrong(key, "a list of [x,y]");
+    all.push_back({p[0].GetDouble(), p[1].GetDouble()});
+  }
+  return all;
+}
 void Recipe::line(Look& look) {
   const auto* v = get("line");
   if (!v) return;

@@ -36,7 +36,8 @@ class Recipe {
   Family family(const char* key, const std::string& otherwise = {});
   std::vector<std::string> texts(const char* key);
   std::vector<double> numbers(const char* key);
-  void line(Look& look);  // "line": [width, colour]
+  std::vector<Size> points(const char* key);  // a list of [x,y]
+  void line(Look& look);                      // "line": [width, colour]
   void checkAllRead() const;
   const rapidjson::Value& value() const { return *value_; }
   const std::string& where() const { return where_; }  // folder of the record, below the assets' root

@@ -158,7 +158,7 @@ Files makeSound(Recipe& r, const std::string& name) {
     run(w, 0, 5 - k, notes[k], .085, .7);
     if (k > 2) sweep(w, 0, 0, 14, .5, .35), coins(w, .4, .8, 12, .2);
     w.room(.25), w.level(-16 + quieter);
-    return {{name + ".wav", w.wav()}};
+    return {{name + ".ogg", w.ogg()}};
   }
   const auto it = sounds().find(kind);
   if (it == sounds().end()) throw Fault("no such sound: " + kind);
@@ -168,7 +168,7 @@ Files makeSound(Recipe& r, const std::string& name) {
   s.play(w, n);
   if (s.room > 0) w.room(s.room, .8, s.loop);
   w.level(s.db + quieter);
-  return {{name + ".wav", w.wav()}};
+  return {{name + ".ogg", w.ogg()}};
 }
 
 }  // namespace

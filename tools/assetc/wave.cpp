@@ -1,7 +1,10 @@
 #include "assetc/wave.h"
 
+#include <vorbis/vorbisenc.h>
+
 #include <algorithm>
 #include <cmath>
+#include <stdexcept>
 
 namespace art {
 
@@ -146,19 +149,45 @@ void Wave::level(double db, double window) {
   for (float& v : s) v *= static_cast<float>(gain);
 }
 
-std::string Wave::wav() const {
+std::string Wave::ogg() const {
+  constexpr float kQuality = .3f;
+  vorbis_info info;
+  vorbis_comment comment;
+  vorbis_dsp_state coder;
+  vorbis_block block;
+  ogg_stream_state stream;
+  vorbis_info_init(&info);
+  if (vorbis_encode_init_vbr(&info, 1, rate, kQuality) != 0) throw std::runtime_error("Vorbis refuses this rate");
+  vorbis_comment_init(&comment), vorbis_analysis_init(&coder, &info), vorbis_block_init(&coder, &block);
+  ogg_stream_init(&stream, 1);
+
   std::string out;
-  const auto put = [&](uint32_t v, int bytes) {
-    for (int i = 0; i < bytes; ++i) out += static_cast<char>(v >> (8 * i));
+  const auto writePages = [&](int (*next)(ogg_stream_state*, ogg_page*)) {
+    for (ogg_page page; next(&stream, &page);) {
+      out.append(reinterpret_cast<const char*>(page.header), page.header_len);
+      out.append(reinterpret_cast<const char*>(page.body), page.body_len);
+    }
   };
-  const auto size = static_cast<uint32_t>(s.size() * 2);
-  const size_t fade = loop ? 0 : std::min<size_t>(s.size(), rate / 50);
-  out += "RIFF", put(36 + size, 4), out += "WAVEfmt ", put(16, 4), put(1, 2), put(1, 2);
-  put(rate, 4), put(rate * 2, 4), put(2, 2), put(16, 2), out += "data", put(size, 4);
-  for (size_t i = 0; i < s.size(); ++i) {
-    const double end = fade && s.size() - i < fade ? double(s.size() - i) / fade : 1;
-    put(static_cast<uint16_t>(static_cast<int16_t>(std::clamp(s[i] * end, -1., 1.) * 32767)), 2);
+  ogg_packet headers[3];
+  vorbis_analysis_headerout(&coder, &comment, &headers[0], &headers[1], &headers[2]);
+  for (ogg_packet& header : headers) ogg_stream_packetin(&stream, &header);
+  writePages(ogg_stream_flush);
+
+  const double fade = rate / 50.;
+  for (size_t at = 0, n = 1; n > 0; at += n) {  // a last round of no samples ends the stream
+    n = std::min<size_t>(1024, s.size() - at);
+    float* samples = vorbis_analysis_buffer(&coder, 1024)[0];
+    for (size_t i = 0; i < n; ++i) samples[i] = s[at + i] * (loop ? 1 : std::min(1., (s.size() - at - i) / fade));
+    vorbis_analysis_wrote(&coder, static_cast<int>(n));
+    while (vorbis_analysis_blockout(&coder, &block) == 1) {
+      vorbis_analysis(&block, nullptr), vorbis_bitrate_addblock(&block);
+      for (ogg_packet packet; vorbis_bitrate_flushpacket(&coder, &packet);) ogg_stream_packetin(&stream, &packet);
+      writePages(ogg_stream_pageout);
+    }
   }
+  writePages(ogg_stream_flush);
+  ogg_stream_clear(&stream), vorbis_block_clear(&block), vorbis_dsp_clear(&coder);
+  vorbis_comment_clear(&comment), vorbis_info_clear(&info);
   return out;
 }
 

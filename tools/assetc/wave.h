@@ -27,7 +27,7 @@ class Wave {
   // The loudest `window` seconds get this loudness, as the ear weighs it: low notes count less. Nothing is ever
   // clipped.
   void level(double db, double window = .1);
-  std::string wav() const;
+  std::string ogg() const;  // Vorbis, which keeps the exact number of samples: a loop has no gap
 
   const int rate;
   std::vector<float> s;

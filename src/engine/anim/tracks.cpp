@@ -49,6 +49,19 @@ constexpr Effect kEffects[] = {
     {"shake", Tracked::X, 20, {{{0, 0}, {0.2f, 9}, {0.4f, -8}, {0.6f, 6}, {0.8f, -4}, {1, 0}}}, 6},
     {"float", Tracked::Y, 120, {{{0, 0}, {0.5f, 10, kSwing}, {1, 0, kSwing}}}, 3},
     {"drop", Tracked::Y, 0, {{{0, 300}, {1, 0, kFall}}}, 2},
+    {"glow", Tracked::Alpha, 40, {{{0, 130}, {0.5f, 255, kSwing}, {1, 130, kSwing}}}, 3},
+    {"turn", Tracked::Rot, 120, {{{0, 0}, {1, 18}}}, 2},  // from one of twenty rays to the next
+    {"swing", Tracked::Rot, 60, {{{0, 0}, {0.25f, 7, kOut}, {0.75f, -7, kSwing}, {1, 0, kSwing}}}, 4},
+    {"hop", Tracked::Y, 36, {{{0, 0}, {0.4f, 18, kOut}, {1, 0, kFall}}}, 3},
+    {"land", Tracked::Scale, 0, {{{0, 2.2f}, {0.55f, 0.92f}, {1, 1, kOut}}}, 3},
+    {"land", Tracked::Alpha, 0, {{{0, 0}, {0.35f, 255}}}, 2},
+    {"flash", Tracked::Alpha, 0, {{{0, 0}, {0.2f, 255}, {1, 0, kSwing}}}, 3},
+    {"burst", Tracked::Scale, 0, {{{0, 0.6f}, {1, 1.8f, kOut}}}, 2},
+    {"burst", Tracked::Alpha, 0, {{{0, 255}, {0.4f, 255}, {1, 0}}}, 3},
+    {"rise", Tracked::Y, 0, {{{0, 0}, {1, 90, kOut}}}, 2},
+    {"rise", Tracked::Alpha, 0, {{{0, 0}, {0.15f, 255}, {0.7f, 255}, {1, 0}}}, 4},
+    {"open", Tracked::Y, 0, {{{0, 0}, {0.2f, -5}, {1, 46, kOut}}}, 3},  // a lid
+    {"open", Tracked::Rot, 0, {{{0, 0}, {0.2f, 3}, {1, -24, kOut}}}, 3},
     {"fadein", Tracked::Alpha, 0, {{{0, 0}, {1, 255}}}, 2},
     {"fadeout", Tracked::Alpha, 0, {{{0, 255}, {1, 0}}}, 2},
 };

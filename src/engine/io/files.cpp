@@ -21,7 +21,8 @@ namespace {
 struct Ending {
   std::string_view asked, kept;
 };
-constexpr Ending kEndings[] = {{".csb", ".json"}, {".mp3", ".ogg"}, {".mp3", ".wav"}};
+constexpr Ending kEndings[] = {
+    {".csb", ".json"}, {".mp3", ".ogg"}, {".mp3", ".wav"}, {".wav", ".ogg"}, {".png", ".webp"}};
 
 bool there(const std::string& path) {
   struct stat s;

@@ -1,6 +1,7 @@
 #include "slot/core/pays/pay_table.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/anim/action.h"
 #include "engine/io/files.h"
@@ -64,6 +65,17 @@ void PayTable::wire(engine::Node& sheet) {
   if (!view_) return engine::logf("SlotMachine::initPayTableLayer -> The container must be ScrollView object.");
   view_->setTouchable(true);
   addPages();
+  view_->onScroll([this](engine::ScrollView*, engine::Scroll) { markPage(view_->inner()->position().x); });
+  markPage(0);
+}
+
+// The dots beside the pages, where the scene has them, tell which page is open.
+void PayTable::markPage(float x) {
+  const long open = std::lround(-x / view_->size().w);
+  for (int page = 0; engine::Node* dot = view_->parent()->find(engine::strf("dot%d", page)); ++page) {
+    dot->setOpacity(page == open ? 255 : 90);
+    dot->setScale(page == open ? 1.25f : 0.85f);
+  }
 }
 
 void PayTable::addPages() {
@@ -88,6 +100,7 @@ void PayTable::turn(int pages) {
   const float last = std::min(view_->size().w - inner->size().w, 0.0f);
   const float x = std::clamp(inner->position().x - static_cast<float>(pages) * view_->size().w, last, 0.0f);
   turning_ = true;
+  markPage(x);
   inner->run(act::seq({act::moveTo(kTurn, {x, 0}), act::call([this] { turning_ = false; })}));
 }
 

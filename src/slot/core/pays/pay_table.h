@@ -20,6 +20,7 @@ class PayTable {
   void load();
   void addPages();
   void turn(int pages);
+  void markPage(float x);  // of the row of pages
   void setShown(bool on);
 
   SlotMachine& machine_;

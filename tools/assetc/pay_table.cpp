@@ -1,0 +1,232 @@
+// The pay table: the figures and lines of the server's odds.json, and the machine's own sentences on its features.
+#include <algorithm>
+#include <bit>
+#include <cmath>
+
+#include "assetc/build.h"
+#include "assetc/machine.h"
+#include "assetc/scenes.h"
+
+namespace art {
+
+namespace {
+
+using rapidjson::Value;
+
+constexpr double kPageWide = 950, kBodyTop = 386, kBodyTall = 352;  // below the heading, above the footnote
+constexpr size_t kSymbolsOnPage = 12, kRulesOnPage = 3;
+
+struct Rule {
+  std::string picture, text;  // the first is a node's keys
+};
+
+std::string spoken(const std::vector<double>& numbers) {  // "3, 4 or 5"
+  std::string text;
+  for (size_t i = 0; i < numbers.size(); ++i)
+    text += join(i == 0 ? "" : i + 1 < numbers.size() ? ", " : " or ", numbers[i]);
+  return text;
+}
+
+// "3, 4 or 5 BONUS win 10, 15 or 20 free spins." from a list by count; nothing when it is all zeros.
+std::string byCount(const std::vector<double>& list, const std::string& who, const char* verb, const char* unit) {
+  std::vector<double> counts, amounts;
+  for (size_t i = 0; i < list.size(); ++i)
+    if (list[i] > 0) counts.push_back(i + 1), amounts.push_back(list[i]);
+  return counts.empty() ? "" : join(spoken(counts), " ", who, " ", verb, " ", spoken(amounts), " ", unit, ".\n");
+}
+
+class PayTable {
+ public:
+  explicit PayTable(Recipe& r) : r_(r), record_(machineRecord(r.where())), m_(readMachine(record_)) {
+    const std::string text = readFile(oddsFile(r.where().substr(0, r.where().find('/'))));
+    if (std::string fault; !readJson(odds_, text.empty() ? "{}" : text, fault)) throw Fault("odds.json: " + fault);
+    if (!odds_.IsObject()) throw Fault("odds.json is no object");
+  }
+
+  Files files(const std::string& name) {
+    addPays(), addRules(), addLines(name);
+    Members kids;
+    kids.add("dark", join(R"({"fill": )", quote(hexOf(deep(m_.theme.ink, .4))), "}"));
+    kids.add("board", R"({"sprite": "./pays_board.png"})");
+    kids.add("pages",
+             join(R"({"inner": )", point(kPageWide * std::max(1, pages_), 440), R"(, "kids": )", nodes_.object(), "}"));
+    for (int i = 0; i < pages_; ++i)
+      kids.add(join("dot", i),
+               join(R"({"use": "slot/machine#dot", "at": )", point(553 + (i - (pages_ - 1) / 2.) * 28, 141), "}"));
+    files_.merge(sceneFiles(name,
+                            join(R"({"use": "slot/machine#payTable", "sheets": [)", quote(record_.where() + m_.sheet),
+                                 R"(], "kids": )", kids.object(), "}"),
+                            r_));
+    return files_;
+  }
+
+ private:
+  const Value* member(const char* key, rapidjson::Type type) const {
+    const auto it = odds_.FindMember(key);
+    return it != odds_.MemberEnd() && it->value.GetType() == type ? &it->value : nullptr;
+  }
+
+  double addPage(const std::string& heading, const std::string& footnote) {  // gives its left edge
+    const double left = kPageWide * pages_++, middle = left + kPageWide / 2;
+    nodes_.add(join("heading", pages_),
+               join(R"({"use": "slot/machine#heading", "text": )", quote(heading), R"(, "outline": [7, )",
+                    quote(hexOf(m_.theme.ink)), R"(], "at": )", point(middle, 414), "}"));
+    nodes_.add(join("footnote", pages_), join(R"({"use": "slot/machine#footnote", "text": )", quote(footnote),
+                                              R"(, "at": )", point(middle, 20), "}"));
+    return left;
+  }
+
+  std::string picture(const Symbol& s, Size room) const {
+    return join(R"("sprite": )", quote(s.frame(0)), R"(, "scale": )",
+                std::min(room.w / m_.cell.w, room.h / m_.cell.h / s.tall));
+  }
+
+  void addPays() {
+    const Value* pay = member("pay", rapidjson::kObjectType);
+    if (!pay) return;
+    Recipe pays(*pay, "");
+    std::vector<std::pair<const Symbol*, std::vector<double>>> rows;
+    for (const Symbol& s : m_.symbols)
+      if (auto figures = pays.numbers(join(s.id).c_str()); !figures.empty()) rows.emplace_back(&s, std::move(figures));
+    std::ranges::stable_sort(rows, std::greater(), [](const auto& row) { return row.second.back(); });
+    const Value* lines = member("lines", rapidjson::kArrayType);
+    const std::string unit =
+        r_.text("unit", lines && lines->Size() > 1
+                            ? join("A win is its figure times the line bet. The line bet is the total bet divided by ",
+                                   lines->Size(), ".")
+                            : "A win is its figure times the line bet.");
+    for (size_t first = 0; first < rows.size(); first += kSymbolsOnPage) {
+      const double left = addPage("Symbols", unit);
+      const size_t count = std::min(kSymbolsOnPage, rows.size() - first), columns = count <= 9 ? 3 : 4;
+      for (size_t i = 0; i < count; ++i) {
+        const size_t row = i / columns, inRow = std::min(columns, count - row * columns);
+        addPay(*rows[first + i].first, rows[first + i].second,
+               point(left + kPageWide / 2 + (i % columns - (inRow - 1) / 2.) * 236, kBodyTop - 57 - row * 117.));
+      }
+    }
+  }
+
+  void addPay(const Symbol& s, const std::vector<double>& figures, const std::string& at) {
+    std::string text;
+    int lines = 0;
+    for (size_t n = figures.size(); n > 0; --n)
+      if (figures[n - 1] > 0) text += join(lines++ ? "\n" : "", n, " · ", std::llround(figures[n - 1]));
+    const int bit = std::bit_width(uint64_t(s.id));  // the ids 1, 2, 4 … get the nodes s01, s02, s03 …
+    const std::string name = std::has_single_bit(uint64_t(s.id)) ? join(bit < 10 ? "s0" : "s", bit) : join("id", s.id);
+    nodes_.add(name, join(R"({"use": "slot/machine#pays", "at": )", at, R"(, "kids": {"pic": {)", picture(s, {112, 96}),
+                          R"(}, "text": {"px": )", std::min(23, 80 / std::max(1, lines)), R"(, "text": )", quote(text),
+                          "}}}"));
+  }
+
+  // What is true of the plain machine; a sentence of the record about the same symbol replaces it.
+  std::string plainSentence(const Symbol& s) const {
+    const auto scatter = std::ranges::find(m_.symbols, true, &Symbol::scatter);
+    if (s.wild && scatter == m_.symbols.end()) return s.label + " stands for every symbol.";
+    if (s.wild) return join(s.label, " stands for every symbol but the ", scatter->label, ".");
+    const Value* rules = member("scatter", rapidjson::kObjectType);
+    if (!s.scatter || !rules) return {};
+    Recipe r(*rules, "");
+    std::string text = byCount(r.numbers("free"), s.label, "anywhere win", "free spins") +
+                       byCount(r.numbers("pay"), s.label, "pay", "times the total bet");
+    return text.substr(0, text.size() - 1);
+  }
+
+  std::vector<Rule> rules() {
+    const Value& own = *r_.get("paytable");
+    if (!own.IsArray()) throw Fault("\"paytable\" is a list of [picture, sentences]");
+    std::vector<Rule> written, all;
+    std::set<std::string> told;
+    for (const Value& row : own.GetArray()) {
+      if (!row.IsArray() || row.Size() != 2 || !row[1].IsString())
+        throw Fault("\"paytable\" is a list of [picture, sentences]");
+      const std::string name = row[0].IsString() ? row[0].GetString() : "";
+      told.insert(name);
+      if (std::ranges::count(m_.symbols, name, &Symbol::name)) {
+        written.push_back({picture(m_.symbol(name), {130, 104}), row[1].GetString()});
+        continue;
+      }
+      const std::string recipe = name.empty() ? writeJson(row[0]) : join(R"({"px": 96, "sticker": )", quote(name), "}");
+      const Size size = makePiece(parseJson(recipe), r_).body;
+      written.push_back({join(R"("sprite": )", recipe, R"(, "scale": )", std::min({1., 130 / size.w, 104 / size.h})),
+                         row[1].GetString()});
+    }
+    for (const Symbol& s : m_.symbols) {
+      const std::string text = told.count(s.name) ? "" : plainSentence(s);
+      if (!text.empty() && told.insert(text).second) all.push_back({picture(s, {130, 104}), text});
+    }
+    all.insert(all.end(), written.begin(), written.end());
+    std::erase_if(all, [](const Rule& rule) { return rule.text.empty(); });
+    return all;
+  }
+
+  void addRules() {
+    const std::vector<Rule> all = rules();
+    double left = 0;
+    for (size_t i = 0; i < all.size(); ++i) {
+      if (i % kRulesOnPage == 0) left = addPage("Features", "");
+      nodes_.add(join("rule", i),
+                 join(R"({"use": "slot/machine#rule", "at": )",
+                      point(left + kPageWide / 2, kBodyTop - 59 - i % kRulesOnPage * 121.), R"(, "kids": {"pic": {)",
+                      all[i].picture, R"(}, "text": {"text": )", quote(all[i].text), "}}}"));
+    }
+  }
+
+  void drawLine(Canvas& c, const Value& cells, int number, Size room) const {
+    const Bounds all = m_.window();
+    const double labelTall = std::min(20., room.h * .26);
+    const double k = std::min((room.w - 14) / all.w, (room.h - labelTall - 6) / all.h);
+    c.text(0, labelTall / 2 - room.h / 2, join(number), labelTall * .85, paper);
+    c.at(0, labelTall / 2 - 2, 0, k, k, [&] {
+      for (size_t i = 0; i < m_.reels.size(); ++i)
+        for (int row = 0; row < m_.reels[i].rows; ++row) {
+          const Bounds b = m_.window(m_.reels[i]);
+          const bool on = std::any_of(cells.Begin(), cells.End(), [&](const Value& cell) {
+            return cell.IsUint() && cell.GetUint() == row * m_.reels.size() + i;
+          });
+          c.rr(b.x - all.x - all.w / 2 + 1 / k, b.y + row * m_.cell.h - all.y - all.h / 2 + 1 / k, b.w - 2 / k,
+               m_.cell.h - 2 / k, 3 / k, on ? lit(m_.theme.accent, .25) : fade(hollow, .45));
+        }
+    });
+  }
+
+  void addLines(const std::string& name) {
+    const Value* lines = member("lines", rapidjson::kArrayType);
+    if (!r_.flag("lines", true) || !lines || lines->Empty()) return;
+    const int count = lines->Size(), onPage = std::min(count, 50);
+    const int rows = static_cast<int>(std::max(1., std::round(std::sqrt(onPage / 2.2)))),
+              columns = (onPage + rows - 1) / rows;
+    const Size room{std::min(180., (kPageWide - 40) / columns), std::min(130., kBodyTall / rows)};
+    for (int first = 0; first < count; first += onPage) {
+      Canvas c(kPageWide, kBodyTall, kPageWide / 2, kBodyTall / 2);
+      for (int i = 0; i < onPage && first + i < count; ++i) {
+        const Value& cells = (*lines)[first + i];
+        if (!cells.IsArray()) throw Fault("odds.json: a line is a list of cells");
+        c.at((i % columns - (columns - 1) / 2.) * room.w, (i / columns - (rows - 1) / 2.) * room.h, 0, 1, 1,
+             [&] { drawLine(c, cells, first + i + 1, room); });
+      }
+      const std::string file = join(name, ".lines", first, ".png");
+      files_[file] = png(c);
+      const double left =
+          addPage(count == 1 ? "Pay Line" : join(count, " Pay Lines"),
+                  r_.text("lines_note", "Symbols pay side by side on a line, from the leftmost reel on."));
+      nodes_.add(join("lines", first), join(R"({"sprite": )", quote(file), R"(, "at": )",
+                                            point(left + kPageWide / 2, kBodyTop - kBodyTall / 2), "}"));
+    }
+  }
+
+  Recipe& r_;
+  Recipe record_;
+  const Machine m_;
+  rapidjson::Document odds_;
+  Members nodes_;  // of all pages, side by side
+  int pages_ = 0;
+  Files files_;
+};
+
+}  // namespace
+
+void addPayTable(Kinds& k) {
+  k["paytable"] = {.files = [](Recipe& r, const std::string& name) { return PayTable(r).files(name); }};
+}
+
+}  // namespace art

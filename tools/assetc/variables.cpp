@@ -1,0 +1,58 @@
+#include "assetc/variables.h"
+
+#include "assetc/recipe.h"
+
+namespace art {
+
+using rapidjson::Value;
+
+void forEachText(Value& v, const std::function<void(Value&)>& visit) {
+  if (v.IsString()) return visit(v);
+  if (v.IsObject())
+    for (auto& m : v.GetObject()) forEachText(m.value, visit);
+  if (v.IsArray())
+    for (auto& one : v.GetArray()) forEachText(one, visit);
+}
+
+std::pair<std::string, std::string> splitShade(const std::string& text) {
+  const size_t sign = std::min(text.find_first_of("+-/"), text.size());
+  return {text.substr(0, sign), text.substr(sign)};
+}
+
+Variables::Variables(const Value& record, const std::string& title)
+    : values_{{"@title", title},     {"@glow", "lemon"},   {"@accent", "gold"},  {"@ink", "ink9"},
+              {"@drape", "coral"},   {"@board", "@land1"}, {"@trim", "@accent"}, {"@word", "@drape"},
+              {"@material", "none"}, {"@hero", "🌟"},       {"@side0", "@hero"},  {"@side1", "@hero"}} {
+  const auto take = [this](const Value& object) {
+    if (!object.IsObject()) return;
+    for (const auto& m : object.GetObject()) {
+      const std::string name = std::string("@") + m.name.GetString();
+      if (m.value.IsString()) values_[name] = m.value.GetString();
+      for (unsigned i = 0; m.value.IsArray() && i < m.value.Size(); ++i)
+        if (m.value[i].IsString()) values_[name + std::to_string(i)] = m.value[i].GetString();
+    }
+  };
+  take(record);
+  if (record.IsObject() && record.HasMember("colors")) take(record["colors"]);
+}
+
+// A shaded colour comes out as "#rrggbb", which scene files and particles can read too.
+std::string Variables::valueOf(const std::string& text, int depth) const {
+  if (!text.starts_with('@')) return text;
+  const auto [name, shade] = splitShade(text);
+  const auto known = values_.find(name);
+  if (known == values_.end() || depth > 8) throw Fault("the machine has no " + name);
+  const std::string value = valueOf(known->second, depth + 1);
+  if (shade.empty()) return value;
+  Color c;
+  if (!findColor(value + shade, c)) throw Fault("no such colour: " + text);
+  return hexOf(c);
+}
+
+void Variables::fillIn(rapidjson::Document& recipe) const {
+  forEachText(recipe, [&](Value& text) {
+    if (text.GetString()[0] == '@') text.SetString(valueOf(text.GetString()), recipe.GetAllocator());
+  });
+}
+
+}  // namespace art
