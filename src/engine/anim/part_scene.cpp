@@ -109,6 +109,7 @@ void PartScene::show(Moved& m, float frame) const {
     if (c.what == Tracked::X) node.setX(m.at.x + v[0]);
     if (c.what == Tracked::Y) node.setY(m.at.y + v[0]);
     if (c.what == Tracked::Scale) node.setScale(m.scale.x * v[0], m.scale.y * v[0]);
+    if (c.what == Tracked::Width) node.setScale(m.scale.x * v[0], m.scale.y);
     if (c.what == Tracked::Rot) node.setRotation(m.rot + v[0]);
     if (c.what == Tracked::Alpha) node.setOpacity(byte(v[0]));
     if (c.what == Tracked::Tint) node.setColor({byte(v[0]), byte(v[1]), byte(v[2])});

@@ -100,7 +100,8 @@ void Timeline::State::Moved::show(float frame, const std::vector<std::string>& p
         home->lastAt.y = n->position().y;
         break;
       case Tracked::Scale:
-        n->setScale(home->scale.x * v[0], home->scale.y * v[0]);
+      case Tracked::Width:
+        n->setScale(home->scale.x * v[0], home->scale.y * (c.what == Tracked::Width ? 1 : v[0]));
         home->lastScale = n->scale();
         break;
       case Tracked::Rot:

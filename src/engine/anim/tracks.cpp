@@ -17,6 +17,7 @@ namespace {
 constexpr std::pair<std::string_view, Tracked> kTracked[] = {
     {"x", Tracked::X},         {"y", Tracked::Y},       {"scale", Tracked::Scale}, {"rot", Tracked::Rot},
     {"alpha", Tracked::Alpha}, {"tint", Tracked::Tint}, {"show", Tracked::Show},   {"pic", Tracked::Pic},
+    {"width", Tracked::Width},
 };
 
 constexpr std::string_view kCurves[] = {"In",      "Out",       "InOut",      "SineIn",   "SineInOut",

@@ -16,7 +16,7 @@
 
 namespace engine {
 
-enum class Tracked { X, Y, Scale, Rot, Alpha, Tint, Show, Pic };
+enum class Tracked { X, Y, Scale, Rot, Alpha, Tint, Show, Pic, Width };
 
 struct TrackKey {
   float frame = 0;

@@ -12,7 +12,7 @@ namespace {
 // False: one of them is missing.
 bool collect(engine::Node* parent, const Names& names, std::vector<engine::Node*>& found) {
   for (const std::string& name : names) {
-    engine::Node* node = parent ? parent->child(name) : nullptr;
+    engine::Node* node = parent ? parent->find(name) : nullptr;
     if (!node) {
       engine::logf("Machine without its text \"%s\"", name.c_str());
       return false;
