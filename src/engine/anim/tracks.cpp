@@ -15,9 +15,9 @@ namespace engine {
 namespace {
 
 constexpr std::pair<std::string_view, Tracked> kTracked[] = {
-    {"x", Tracked::X},         {"y", Tracked::Y},       {"scale", Tracked::Scale}, {"rot", Tracked::Rot},
-    {"alpha", Tracked::Alpha}, {"tint", Tracked::Tint}, {"show", Tracked::Show},   {"pic", Tracked::Pic},
-    {"width", Tracked::Width},
+    {"x", Tracked::X},       {"y", Tracked::Y},         {"scale", Tracked::Scale},
+    {"rot", Tracked::Rot},   {"alpha", Tracked::Alpha}, {"tint", Tracked::Tint},
+    {"show", Tracked::Show}, {"pic", Tracked::Pic},     {"width", Tracked::Width},
 };
 
 constexpr std::string_view kCurves[] = {"In",      "Out",       "InOut",      "SineIn",   "SineInOut",
