@@ -7,6 +7,8 @@
 #include "base/json.h"
 #include "engine/app/stage.h"
 #include "engine/io/files.h"
+#include "slot/animated/lwf_slot_machine.h"
+#include "slot/animated/spine_slot_machine.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
 #include "tests/slot/core/small_machine.h"
@@ -23,6 +25,7 @@ struct Empty : App {
 };
 
 // Null: the machine was refused.
+template <class Machine>
 SlotMachine* enter(const std::string& folder, TestRoom& room) {
   const SmallMachine small;
   small.write([&](const std::string& name, const std::string& data) {
@@ -37,16 +40,15 @@ SlotMachine* enter(const std::string& folder, TestRoom& room) {
   jsonw::parse(lines, SmallMachine::kLines);
   if (!model.loadSlotModel(SmallMachine::kFolder) || !model.setJsonPayLine(&lines)) return nullptr;
   GameUser::getInstance()->setCoin(1'000'000);
-  const auto machine = RefPtr<PlainMachine>::adopt(new PlainMachine);
+  const auto machine = RefPtr<Machine>::adopt(new Machine);
   room.stage = stage().running();
   if (!machine->init("demo/MainLayer.csb", &room)) return nullptr;
   room.stage->add(machine.get());
   return machine.get();
 }
 
-}  // namespace
-
-int main() {
+template <class Machine>
+int measure(const char* base) {
   const std::filesystem::path folder = std::filesystem::temp_directory_path() / "quillora_bench_spin";
   AppConfig config;
   config.writable = folder.string();
@@ -56,7 +58,7 @@ int main() {
   {
     TestRoom room;
     Headless h(app, config);
-    if (const SlotMachine* machine = enter((folder / "files").string(), room)) {
+    if (const SlotMachine* machine = enter<Machine>((folder / "files").string(), room)) {
       constexpr int kSpins = 200;
       jsonw::Document answer;
       jsonw::parse(answer, kAnswer);
@@ -75,8 +77,8 @@ int main() {
           ++frames;
         }
       }
-      std::printf("frame of five turning reels: %.4f ms (bar 0.2), a whole spin: %.2f ms\n", turning.count() / frames,
-                  whole.count() / kSpins);
+      std::printf("%s: frame of five turning reels: %.4f ms (bar 0.2), a whole spin: %.2f ms\n", base,
+                  turning.count() / frames, whole.count() / kSpins);
       result = 0;
     }
     SlotModel::getInstance()->clear();
@@ -84,4 +86,10 @@ int main() {
   std::error_code ignored;
   std::filesystem::remove_all(folder, ignored);
   return result;
+}
+
+}  // namespace
+
+int main() {
+  return measure<PlainMachine>("classic") | measure<LWFSlotMachine>("movie") | measure<SpineSlotMachine>("skeleton");
 }

@@ -17,7 +17,7 @@ class Downloads : public RoomVisit {
   Downloads() {
     UrlDownloader::destroyInstance();  // it belongs to the folder of an earlier player
     std::vector<ZipFile> files;
-    for (const char* name : {"MainLayer.json", "model.json", "symbols.plist", "symbols.png"}) {
+    for (const char* name : {"MainLayer.json", "model.json", "symbols.plist", "symbols.webp"}) {
       files.push_back(
           {std::string("far/") + name, engine::files().read(world.folder + "/assets/demo/" + name).value()});
     }

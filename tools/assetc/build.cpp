@@ -33,7 +33,15 @@ namespace {
 
 fs::path root;
 constexpr char kCatalogueFile[] = "data/lobby.json";
-constexpr char kMachineDefaults[] = "slot/per_machine.art";  // made once for each machine, in its colours
+constexpr char kMachineDefaults[] = "slot/per_";  // records that are made once for each machine, in its colours
+
+// Those that a machine gets; of two recipes with one name the first counts.
+std::vector<std::string> defaultsOf(const rapidjson::Value& machine) {
+  const auto file = [](const std::string& sort) { return kMachineDefaults + sort + "machine.art"; };
+  const auto effects = machine.FindMember("effects");
+  if (effects == machine.MemberEnd() || !effects->value.IsString()) return {file("")};
+  return {file(effects->value.GetString() + std::string("_")), file("animated_"), file("")};
+}
 
 fs::path machinesFolder() {
   return (root / "../machines").lexically_normal();
@@ -157,7 +165,7 @@ class Run {
     std::sort(files.begin(), files.end());
     for (const auto& f : files) {
       const std::string text = readFile(sourceOf(f));
-      if (f == kMachineDefaults) continue;
+      if (f.starts_with(kMachineDefaults)) continue;
       if (f.ends_with(".art"))
         readRecord(f, text, jobs_, faults_);
       else if (order_.only.empty())
@@ -181,15 +189,15 @@ class Run {
       own.insert(j.name);
       if (j.recipe->HasMember("machine") && catalogueEntry(j.name)) records[j.name] = j.recipe;
     }
-    const std::string text = readFile(sourceOf(kMachineDefaults));
     std::map<std::string, Variables> variables;
     for (const auto& [path, record] : records) {
       variables.emplace(path, Variables((*record)["machine"], catalogueEntry(path)->title));
-      if (text.empty() || !fs::exists(sourceOf(path + "/model.json"))) continue;
+      if (!fs::exists(sourceOf(path + "/model.json"))) continue;
       std::vector<Job> defaults;
-      readRecord(kMachineDefaults, text, defaults, faults_, path + "/");
+      for (const std::string& file : defaultsOf((*record)["machine"]))
+        if (fs::exists(sourceOf(file))) readRecord(file, readFile(sourceOf(file)), defaults, faults_, path + "/");
       for (const Job& j : defaults)
-        if (!own.count(j.name) && !fs::exists(sourceOf(j.name + ".json"))) jobs_.push_back(j);
+        if (own.insert(j.name).second && !fs::exists(sourceOf(j.name + ".json"))) jobs_.push_back(j);
     }
     std::erase_if(jobs_, [&](const Job& j) {
       try {

@@ -157,7 +157,7 @@ void addReels(const Machine& m, Recipe& record, Members& kids) {
 
 void addTeaseLights(const Machine& m, Recipe& record, Members& kids, Files& files) {
   const Color light = m.theme.accent;
-  const std::string name = record.text("tease", "reel#_acc");
+  const std::string name = record.text("tease", record.text("effects") == "skeleton" ? "reelAccel#" : "reel#_acc");
   for (size_t i = 0; i < m.reels.size(); ++i) {
     const Reel& reel = m.reels[i];
     const Size s{m.cell.w, m.cell.h * reel.rows};
@@ -212,6 +212,9 @@ Files cabinetFiles(const Machine& m, Recipe& record) {
     "freespin_bg": {"sprite": "./bg_free.png", "at": [553, 375], "hide": true},
     "ambient": {"use": "slot/machine#ambient"})");
   addReels(m, record, kids), addFront(m, record, kids, files), addTeaseLights(m, record, kids, files);
+  const std::string effects = record.text("effects");
+  if (!effects.empty() && effects != "skeleton" && effects != "movie") throw Fault("\"effects\" is skeleton or movie");
+  if (!effects.empty()) kids.add("reelAniLayer", "{}");
   addDisplays(record, kids), addNodes(record, kids);
   kids.add(R"("payLineLayer": {"panel": [1106, 750]})");
   files.merge(

@@ -36,7 +36,7 @@ const Kinds& kinds() {
   static const Kinds all = [] {
     Kinds k;
     for (auto* add : {addControls, addBoards, addPictures, addPeople, addIcons, addWords, addLandscapes, addFiles,
-                      addMachines, addShapes, addProps, addScenes, addKits, addPayTable})
+                      addMachines, addShapes, addProps, addScenes, addKits, addPayTable, addHalo})
       add(k);
     k["sheet"] = {.files = makeSheet};
     for (auto& [name, kind] : k) kind.version = DRAWING_VERSION;

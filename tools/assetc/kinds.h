@@ -42,6 +42,7 @@ void addProps(Kinds& k);   // doors, chests, prize wheels
 void addScenes(Kinds& k);  // scene files with their pictures and timelines
 void addKits(Kinds& k);    // jackpot ladders, meters, pick boards
 void addPayTable(Kinds& k);
+void addHalo(Kinds& k);
 const Kinds& kinds();
 
 Piece makePiece(Recipe& r);                                   // by its kind key, with its "with" and "under"

@@ -80,7 +80,7 @@ void fillSkeletonPopups(MachineSpec& s) {
   fill(s.notice.clip, skeleton("freegame_popup"));
   s.notice.wait.fill(3.5f);
 
-  fillEffect(s.extra, 0, 0);
+  fillEffect(s.extra, 0, 0.6f);
   fill(s.extra.alarm, forced("s_popup_extra"));
   fill(s.extra.clip, skeleton("extra_popup"));
   s.extra.wait.fill(0.5f);

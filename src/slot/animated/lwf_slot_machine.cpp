@@ -48,7 +48,6 @@ int LWFSlotMachine::popupFace(Popup popup) const {
 void LWFSlotMachine::popupEnters(Popup popup, const PopupSpec& shown, engine::Node& layer) {
   constexpr float kFade = 1;
   RingMachine::popupEnters(popup, shown, layer);
-  if (popup == Popup::Extra) return;
   for (engine::Node* part : popupParts(popup, shown, layer)) {
     part->stopActions();
     part->setOpacity(0);

@@ -2,6 +2,7 @@
 
 #include "base/sound_manager.h"
 #include "slot/animated/blank_reel.h"
+#include "slot/core/machine/clip.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
 
@@ -35,6 +36,7 @@ bool RingMachine::initBase() {
   for (const std::string& sheet : model().getLWFPath())
     art.addSpriteFramesWithFile(model().getSearchPath() + "/" + sheet + ".plist");
   SoundManager::getInstance()->addMissing("common/sound/animated.plist");
+  playClip(part("intro"), skeleton("intro", "start", ""));
   const auto bind = [this](Popup popup, const auto& section) {
     engine::Node* layer = popupLayer(popup);
     if (layer && !section.getCollectButton().empty()) closesPopup(layer->child(section.getCollectButton()));
@@ -44,6 +46,11 @@ bool RingMachine::initBase() {
   bind(Popup::BigWin, model().getBigWinModel());
   bind(Popup::Jackpot, model().getJackpotModel());
   return true;
+}
+
+void RingMachine::prepareSpin() {
+  clearNode("intro");
+  SlotMachine2::prepareSpin();
 }
 
 // ---- reels ----

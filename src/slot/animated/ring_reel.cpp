@@ -161,6 +161,7 @@ void RingReel::shiftSymbol() {
     if (spinCount_ > 0) --spinCount_;
   }
   reused.setVisible(true);  // a theme may have hidden it under something of its own
+  reused.setOpacity(255);
   std::rotate(symbols_.begin(), symbols_.end() - 1, symbols_.end());
   arrange(landed_);
 }

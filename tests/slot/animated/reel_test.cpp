@@ -86,6 +86,31 @@ TEST_F(Animated, TheSkeletonNoticeWaitsForItsAlarmAndItsEffect) {
   EXPECT_TRUE(machine->part("notice/spine")->children().empty());
 }
 
+TEST_F(Animated, PopupsAndPayTableMayHaveSceneFilesOfTheirOwn) {
+  replaceStr(model, R"({"layer":"bigWin",)", R"({"csb":"big.json","closeButton":"ok",)");
+  replaceStr(model, R"("payLine":)",
+             R"("paytable":{"layer":"","display":"pages","back":"b","close":"c","next":"n","type":2,
+      "resource":"pays.json"},"payLine":)");
+  put("demo/big.json", R"({"kids":{"coinText":{"text":""},"ok":{"panel":[60,60],"touch":true}}})");
+  put("demo/pays.json", R"({"kids":{"pages":{"pages":[300,300],"at":[200,200],"kids":{"p{0-1}":{}}},
+      "n":{"panel":[60,60],"touch":true}}})");
+  auto* machine = enter<SpineSlotMachine>();
+  ASSERT_TRUE(machine);
+  EXPECT_FALSE(below(scene(), "pages"));
+  machine->payTable.displayPayTable();
+  for (int taps = 0; taps < 2; ++taps) {
+    h.frames(60);
+    h.tap(below(scene(), "n"));
+  }
+  h.frames(60);
+  EXPECT_EQ(dynamic_cast<engine::PageView&>(*below(scene(), "pages")).current(), 1);
+  answer(win(600));
+  framesUntil([&] { return machine->popups.shown(Popup::BigWin); });
+  EXPECT_FALSE(below(scene(), "pages"));
+  h.tap(below(scene(), "ok"));
+  EXPECT_LT(framesUntil([&] { return !machine->spinActive(); }), 40);
+}
+
 TEST_F(Animated, AFeatureIsCountedAfterTheLines) {
   struct Multiplying : SpineSlotMachine {
     Multiplying() : SpineSlotMachine({.count = {.second = {.topBar = true}}}) {}

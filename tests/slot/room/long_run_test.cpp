@@ -3,6 +3,8 @@
 #include <random>
 
 #include "base/numbers.h"
+#include "slot/animated/lwf_slot_machine.h"
+#include "slot/animated/spine_slot_machine.h"
 #include "tests/slot/room/room_visit.h"
 
 namespace {
@@ -12,9 +14,14 @@ int spinsWanted() {
   return wanted ? std::atoi(wanted) : 300;
 }
 
-class LongRun : public RoomVisit, public testing::WithParamInterface<int> {
+enum class Base { Classic, Movie, Skeleton };
+
+class LongRun : public RoomVisit, public testing::WithParamInterface<std::pair<int, Base>> {
  protected:
+  static int kind() { return GetParam().first; }
   LongRun() {
+    if (GetParam().second == Base::Movie) SlotMachineFactory::getInstance()->add<LWFSlotMachine>(kind());
+    if (GetParam().second == Base::Skeleton) SlotMachineFactory::getInstance()->add<SpineSlotMachine>(kind());
     listeners_.on(SlotScene::kAnswered, [this](engine::Event&) { ++spins; });
   }
 
@@ -49,7 +56,7 @@ class LongRun : public RoomVisit, public testing::WithParamInterface<int> {
     static constexpr const char* kSocket[] = {"cut&path=60006", "late&ms=30&path=60006", "cut"};
     static constexpr const char* kHttp[] = {"status&status=503&path=/hlimit/slot/spin.php",
                                             "late&ms=30&path=/hlimit/slot/spin.php"};
-    const char* what = GetParam() == kHttpMachine ? kHttp[pick(std::size(kHttp))] : kSocket[pick(std::size(kSocket))];
+    const char* what = kind() == kHttpMachine ? kHttp[pick(std::size(kHttp))] : kSocket[pick(std::size(kSocket))];
     fault(told("fault", what));
     spin();
   }
@@ -68,7 +75,7 @@ class LongRun : public RoomVisit, public testing::WithParamInterface<int> {
     room()->requestLeaveScene(false, false);
     ASSERT_TRUE(until([this] { return engine::stage().running() == lobby; }, 30)) << story;
     if (coins() < 100000) control("set?user=" + player().getUserId() + "&coin=1000000");
-    ASSERT_TRUE(enter(GetParam())) << story;
+    ASSERT_TRUE(enter(kind())) << story;
   }
   // Out in the middle of whatever is on show, as after a broken line, and in again.
   void runAway() {
@@ -80,7 +87,7 @@ class LongRun : public RoomVisit, public testing::WithParamInterface<int> {
     // A series is many answers to one request, and frames wait for the first one only.
     std::this_thread::sleep_for(std::chrono::milliseconds(50));
     wait(0.1f);
-    open(GetParam());
+    open(kind());
     ASSERT_TRUE(until([] { return room() != nullptr; }, 30)) << story;
   }
   void powerCut() {
@@ -124,12 +131,12 @@ class LongRun : public RoomVisit, public testing::WithParamInterface<int> {
   std::string story;  // the last deeds
 
  private:
-  std::mt19937 luck_{static_cast<unsigned>(GetParam())};
+  std::mt19937 luck_{static_cast<unsigned>(kind())};
   engine::Listeners listeners_;
 };
 
 TEST_P(LongRun, EveryCoinIsAccountedFor) {
-  ASSERT_TRUE(enter(GetParam()));
+  ASSERT_TRUE(enter(kind()));
   while (spins < spinsWanted() && !HasFailure()) {
     doSomething();
     if (HasFatalFailure()) return;
@@ -141,6 +148,11 @@ TEST_P(LongRun, EveryCoinIsAccountedFor) {
   std::printf("; %s\n", jsonw::toJsonString(account()["ledger"]).c_str());
 }
 
-INSTANTIATE_TEST_SUITE_P(Machines, LongRun, testing::Values(kSocketMachine, kHttpMachine, kChoosingMachine));
+INSTANTIATE_TEST_SUITE_P(Machines, LongRun,
+                         testing::Values(std::pair(kSocketMachine, Base::Classic),
+                                         std::pair(kHttpMachine, Base::Classic),
+                                         std::pair(kChoosingMachine, Base::Classic),
+                                         std::pair(kHttpMachine, Base::Movie),
+                                         std::pair(kHttpMachine, Base::Skeleton)));
 
 }  // namespace

@@ -34,7 +34,7 @@ class RoomVisit : public testing::Test {
     engine::files().addSearchPath(world.folder + "/assets", true);
     world.write("assets/demo/MainLayer.json", kMachine);
     world.write("assets/choosing/MainLayer.json", kMachine);
-    for (const char* file : {"symbols.plist", "symbols.png"}) {
+    for (const char* file : {"symbols.plist", "symbols.webp"}) {
       for (const char* machine : {"/assets/demo/", "/assets/choosing/"}) {
         std::filesystem::copy_file(assetsDir() + "/starVoyage/" + file, world.folder + machine + file);
       }

@@ -40,6 +40,7 @@ void PayTable::load() {
   if (!sheet) return;
   if (!sheet->find(model.getDisplay()))
     return engine::logf("SpineSlotMachine::showPayTableType2 -> Not Found (%s)", model.getDisplay().c_str());
+  if (model.getType() == 2) sheet->setY(sheet->position().y + machine_.spec.payTable.y);
   layer_->add(sheet);
   wire(*sheet);
 }
