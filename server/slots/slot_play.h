@@ -59,11 +59,11 @@ class SlotPlay {
   // The next result that was named for this player, "" for none. `asked`: names in the request itself.
   std::string nextScript(const Account& a, const std::string& asked);
   bool hasPlayed(const Account& a);
+  int64_t advance(Account& a, int64_t charge, bool levelUp);  // experience for a bet; the award of new levels
 
  private:
   odds::Table table(const Account& a, const Machine& m);
   void store(const Account& a, const Machine& m, const odds::Table& before, const odds::Table& after);
-  int64_t advance(Account& a, int64_t charge, bool levelUp);
   void check(const Machine& m, const std::vector<odds::Result>& results) const;
 
   Core& core_;

@@ -69,7 +69,7 @@ SocketAnswers SocketGame::take(Link link, const net::Packet& request) {
     } else if (request.protocol == kMachine && known) {
       machine(link, request, fault, out);
     } else if (request.protocol == kPoker && known) {
-      poker(link, request, out);
+      poker(link, request, fault, out);
     } else {
       core_.log("unexpected packet " + number + (known ? "" : " before a login"));
       out.close.push_back(link);
@@ -136,11 +136,19 @@ void SocketGame::login(Link link, const net::Packet& request, const std::optiona
   out.send.push_back({link, {kLoginAnswer, std::string(b.flip().view())}, fault});
 }
 
-void SocketGame::poker(Link link, const net::Packet& request, SocketAnswers& out) {
+void SocketGame::poker(Link link, const net::Packet& request, const std::optional<Fault>& fault, SocketAnswers& out) {
   NetByteBuffer in = reader(request.data);
   jsonw::Document doc;
   jsonw::parse(doc, readText(in));
-  out.send.push_back({link, {kPokerAnswer, asField(refused(jsonw::GetString(doc, "req")))}});
+  std::vector<std::string> answers;
+  if (!fault || fault->kind != "retcode") answers = dealer_.answer(playerOf(link), doc);
+  if (answers.empty()) answers = {refused(jsonw::GetString(doc, "req"))};
+  if (fault && fault->is({"badjson", "nomarker", "empty"})) answers = {"{"};
+  if (fault && fault->kind == "short") {  // the connection ends in the middle of the hands
+    answers.resize(answers.size() / 2);
+    out.close.push_back(link);
+  }
+  for (const std::string& answer : answers) out.send.push_back({link, {kPokerAnswer, asField(answer)}, fault});
 }
 
 // ---- Machines

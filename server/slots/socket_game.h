@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "net/packet_codec.h"
+#include "server/poker/dealer.h"
 #include "server/slots/slot_play.h"
 
 namespace server {
@@ -41,7 +42,7 @@ class SocketGame {
 
   void login(Link link, const net::Packet& request, const std::optional<Fault>& fault, SocketAnswers& out);
   void machine(Link link, const net::Packet& request, const std::optional<Fault>& fault, SocketAnswers& out);
-  void poker(Link link, const net::Packet& request, SocketAnswers& out);
+  void poker(Link link, const net::Packet& request, const std::optional<Fault>& fault, SocketAnswers& out);
 
   std::string enter(Call& c);
   std::string payLines(Call& c);
@@ -54,6 +55,7 @@ class SocketGame {
   Core& core_;
   SlotPlay& play_;
   LostAnswers& lost_;
+  poker::Dealer dealer_{core_, play_};
   std::map<Link, int64_t> players_;
   std::map<int64_t, Link> links_;
 };

@@ -303,6 +303,7 @@ std::string Player::serverFault(const Words& w) {
   if (what == "cut") fault = "kind=cut";
   if (what == "late") fault = engine::strf("kind=late&ms=%.0f", seconds(w, 1, 1) * 1000);
   if (what == "status") fault = "kind=status&status=" + second + "&path=" + third;
+  if (what == "fault") fault = "kind=" + second + "&path=" + third;
   if (what == "nonsense") fault = "kind=badjson&path=" + second;
   if (what == "elsewhere") fault = "kind=duplicate&path=60006";  // what the machines ask
   if (fault.empty()) return "no such fault";

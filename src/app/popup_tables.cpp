@@ -8,6 +8,7 @@
 #include "store/popups.h"
 #include "ui/message_layer.h"
 #include "ui/popups.h"
+#include "videopoker/popups.h"
 
 void registerAllPopups() {
   registerPopups(lobbyPopups());
@@ -16,6 +17,7 @@ void registerAllPopups() {
   registerPopups(socialPopups());
   registerPopups(eventPopups());
   registerPopups(storePopups());
+  registerPopups(videoPokerPopups());
   registerClosedDoors({"friends", "facebook", "facebookLogin", "vipHome", "vipBenefits"}, [] {
     return MessageLayer::create(MessageLayer::Ok, "This room is still being built.\nIt opens soon.");
   });

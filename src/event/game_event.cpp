@@ -19,7 +19,7 @@ void GameEvent::onWebResponseAllinLog(const jsonw::Document* answer) {
   const int left = ads ? jsonw::GetInt(*ads, "remainCount") : 0;
   if (left >= 1) {
     openPopup("adsAllIn", {{"coins", jsonw::GetInt64(*ads, "rewardCoin")}, {"left", left}});
-  } else {
+  } else if (GameUser::getInstance()->getPlace() != 8) {  // video poker has opened the shop itself
     openPopup("coinShop", {{"from", ""}});
   }
   if (ParentScene* scene = SceneResource::getInstance()->getCurrentScene()) scene->setVisibleProcessingLayer(false);

@@ -83,14 +83,14 @@ Piece makePlaying(Recipe& r) {
             const std::string rank = card.substr(0, card.size() - 1);
             const bool red = name == 'H' || name == 'D';
             const Paint ink = red ? lin({coral.b, coral.c}) : lin({ink6, ink9});
-            c.text(x + 22 * k, y + 24 * k, rank, (rank.size() > 1 ? 30 : 36) * k, ink,
+            c.text(x + (rank.size() > 1 ? 37 : 32) * k, y + 33 * k, rank, (rank.size() > 1 ? 56 : 60) * k, ink,
                    {.spacing = rank.size() > 1 ? -2 * k : 0});
-            suit(c, name, x + 22 * k, y + 53 * k, 11 * k, ink);
+            suit(c, name, x + 92 * k, y + 32 * k, 19 * k, ink);
             const bool face = rank == "J" || rank == "Q" || rank == "K";
-            if (!face) return suit(c, name, 8 * k, 26 * k, 38 * k, ink);
+            if (!face) return suit(c, name, 0, 27 * k, 41 * k, ink);
             const char* const actor = rank == "J" ? "🦊" : rank == "Q" ? "🦢" : "🦁";
-            c.emoji(12 * k, 26 * k, actor, 84 * k, 0, {2 * k, white, sh(3, 6, .3)});
-            if (rank == "K") c.emoji(12 * k, -22 * k, "👑", 40 * k, 0, {1.5 * k, white, sh(1, 3, .3)});
+            c.emoji(0, 31 * k, actor, 86 * k, 0, {2 * k, white, sh(3, 6, .3)});
+            if (rank == "K") c.emoji(0, -12 * k, "👑", 36 * k, 0, {1.5 * k, white, sh(1, 3, .3)});
           }};
 }
 

@@ -1,0 +1,145 @@
+// One request is pending at a time. When the connection is lost it is sent again after the next login, and the server
+// answers it without charging twice.
+#include "engine/gfx/picture.h"
+#include "model/game_user.h"
+#include "session/request_manager.h"
+#include "session/web_request.h"
+#include "ui/message_layer.h"
+#include "videopoker/video_poker_scene.h"
+
+void VideoPokerScene::listenToAnswers() {
+  struct Row {
+    const char* event;
+    VideoPokerRequest request;  // that it answers; REQUEST_NONE: welcome at any time
+    void (VideoPokerScene::*handle)(const Answer&);
+  };
+  static constexpr Row kRows[] = {
+      {"videoPokerInitEvent", REQUEST_NONE, &VideoPokerScene::onVideoPokerEnterCallback},
+      {"videoPokerPayTableEvent", REQUEST_NONE, &VideoPokerScene::onVideoPokerPayTableCallback},
+      {"videoPokerDealEvent", REQUEST_DEAL, &VideoPokerScene::onVideoPokerDealCallback},
+      {"videoPokerDrawEvent", REQUEST_DRAW, &VideoPokerScene::onVideoPokerDrawCallback},
+      {"videoPokerDoubleEvent", REQUEST_DOUBLE, &VideoPokerScene::onVideoPokerDoubleCallback},
+      {"videoPokerHighlowEvent", REQUEST_HIGHLOW, &VideoPokerScene::onVideoPokerHighlowCallback},
+      {"videoPokerCollectEvent", REQUEST_COLLECT, &VideoPokerScene::onVideoPokerCollectCallback}};
+  for (const Row& row : kRows) {
+    on(row.event, [this, &row](engine::Event& event) {
+      const bool ofPlay = row.request != REQUEST_NONE;
+      if (ofPlay && row.request != videoPokerRequest_) return;
+      const auto* answer = event.data<jsonw::Document>();
+      if (checkVideoPokerRetCode(answer)) return (this->*row.handle)(*answer);
+      if (ofPlay) abandonRequest();
+    });
+  }
+  on("videoPokerLeaveEvent", [this](engine::Event&) { leaveScene(); });
+  on("videoPokerErrorEvent", [this](engine::Event&) { abandonRequest(); });
+}
+
+void VideoPokerScene::onVideoPokerEnterCallback(const Answer& answer) {
+  enteredVideoPoker(answer, model_.getKind());
+  clearVideoPokerRequest();
+  if (!isValidSession()) checkSession();
+}
+
+void VideoPokerScene::onVideoPokerPayTableCallback(const Answer& answer) {
+  clearVideoPokerRequest();
+  model_.setJsonPayTable(&answer);
+}
+
+// ---- Requests
+
+void VideoPokerScene::request(VideoPokerRequest request) {
+  videoPokerRequest_ = request;
+  isValidSession() ? send(request, false) : checkSession();
+}
+
+void VideoPokerScene::send(VideoPokerRequest request, bool again) {
+  RequestManager& server = *RequestManager::getInstance();
+  const int kind = model_.getKind(), credits = model_.getLastBet();
+  const uint64_t bet = model_.getHandBet();
+  switch (request) {
+    case REQUEST_DEAL:
+      server.requestVideoPokerDeal(kind, model_.getHandCount(), bet, credits, again ? 1 : model_.getAutoHoldState(), 0);
+      break;
+    case REQUEST_DRAW:
+      server.requestVideoPokerDraw(kind, missingHands(), bet, credits, getHoldCard(), dealData_.cards);
+      break;
+    case REQUEST_DOUBLE:
+      server.requestVideoPokerDouble(kind, gambleWinCoin_);
+      break;
+    case REQUEST_HIGHLOW:
+      server.requestVideoPokerHighlow(kind, gambleBetCoin_, standardCard_, highLowChoice_);
+      break;
+    case REQUEST_COLLECT:
+      server.requestVideoPokerCollect(kind);
+      break;
+    case REQUEST_LEAVE:
+      server.requestVideoPokerLeave(kind);
+      break;
+    case REQUEST_NONE:
+      break;
+  }
+}
+
+void VideoPokerScene::onCallbackSessionError(engine::Event&) {
+  if (!isNonRequest()) reconnectSession();
+}
+
+void VideoPokerScene::loginSessionServerPostProcess(bool ok) {
+  if (!ok) return;
+  WebRequest::requestUserLocation("userLocationEvent");
+  if (videoPokerRequest_ == REQUEST_DRAW && missingHands() < 1) clearVideoPokerRequest();
+  send(videoPokerRequest_, true);
+  setVisibleProcessingLayer(false);
+}
+
+// The answer was a refusal or unreadable. The round ends here; the server settles its side with the next deal.
+void VideoPokerScene::abandonRequest() {
+  if (isNonRequest() || (videoPokerRequest_ == REQUEST_DRAW && missingHands() < 1)) return;
+  if (videoPokerRequest_ == REQUEST_LEAVE) return leaveScene();
+  clearVideoPokerRequest();
+  dropDrawQueue();
+  clearGameRound();
+  startInfoBlocked_ = false;
+  highLowData_ = {};
+  closeGambleLayer();
+  WebRequest::requestUserInfo();  // the balance, whatever the server has booked
+  showErrorMessage("Network error.\nPlease check your network connection.", false);
+}
+
+// ---- Leaving
+
+void VideoPokerScene::leaveTo(int leaveType) {
+  GameUser::getInstance()->setVideoPokerLeaveType(leaveType);
+  requestLeaveScene(false, false);
+}
+
+void VideoPokerScene::requestLeaveScene(bool immediate, bool resetLeaveType) {
+  if (immediate) return leaveScene();
+  if (resetLeaveType) GameUser::getInstance()->setVideoPokerLeaveType(0);
+  leavePrompt_ = true;
+  if (gameState_ == STATE_WAIT || gameState_ == STATE_WIN) return request(REQUEST_LEAVE);
+  presentPopup(
+      MessageLayer::create(MessageLayer::YesNo, "Do you really want to leave video poker?"),
+      [this](int result) { onMessageLobbyPopupCallback(result); }, this);
+}
+
+// A pending deal or draw keeps its place, so that a new login completes the hand rather than the leave.
+void VideoPokerScene::onMessageLobbyPopupCallback(int result) {
+  if (result != MessageLayer::kYes) {
+    leavePrompt_ = false;
+    return;
+  }
+  if (isNonRequest()) videoPokerRequest_ = REQUEST_LEAVE;
+  if (isValidSession()) return send(REQUEST_LEAVE, false);
+  leavePrompt_ = videoPokerRequest_ == REQUEST_LEAVE;  // else no leave follows the login, and the back key must work
+  checkSession();
+}
+
+void VideoPokerScene::leaveScene() {
+  if (std::exchange(isLeaving_, true)) return;
+  clearVideoPokerRequest();
+  GameUser::getInstance()->setPlace(0);
+  GameUser::getInstance()->setRoomId(0);
+  engine::stage().pop();
+  engine::textures().dropUnused();
+}
