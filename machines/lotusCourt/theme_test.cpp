@@ -39,12 +39,19 @@ TEST_F(LotusCourt, ThePondRisesWithWildsAndFallsOnlyToItsStart) {
   }
 }
 
+TEST_F(LotusCourt, ALosingSpinIsBrisk) {
+  answer();
+  seconds(3.5f);
+  EXPECT_FALSE(machine->spinActive());
+}
+
 TEST_F(LotusCourt, TheJackpotIsCountedOnlyAfterTheDoors) {
   answer(doors(2));
   ASSERT_TRUE(until("bonusGameLayer"));
   EXPECT_EQ(room.win, 40u);
   EXPECT_EQ(coins(), balance - 6000);
-  ASSERT_TRUE(until("jackpot"));  // nobody picks: after a minute the doors open by themselves
+  EXPECT_EQ(machine->heldBack(), 6000u);  // else the pay cycle would write the amount onto the reels
+  ASSERT_TRUE(until("jackpot"));          // nobody picks: after a minute the doors open by themselves
   EXPECT_TRUE(visible("jackpot/majorBg"));
   EXPECT_FALSE(visible("jackpot/grandBg"));
   EXPECT_EQ(text("jackpot/coinText"), "$ 6,000");

@@ -123,12 +123,6 @@ void SlotMachine::clearAllSlot() {
 
 // ---- nodes ----
 
-std::string SlotMachine::numbered(const char* format, int number) {
-  std::string name = format;
-  if (const size_t at = name.find("%d"); at != std::string::npos) name.replace(at, 2, std::to_string(number));
-  return name;
-}
-
 engine::Node* SlotMachine::part(std::string_view path) const {
   return layer_ ? layer_->find(path) : nullptr;
 }

@@ -107,7 +107,7 @@ engine::Node* ReelTease::node(int reel) const {
     return name.empty() ? nullptr : machine_.part(name);
   }
   const std::string& name = effect().node;
-  return machine_.part(SlotMachine::numbered(name.empty() ? "reel%d_acc" : name.c_str(), reel));
+  return machine_.part(numbered(name.empty() ? "reel%d_acc" : name.c_str(), reel));
 }
 
 const AccelSpec& ReelTease::effect() const {
