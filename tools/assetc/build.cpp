@@ -259,7 +259,11 @@ class Run {
                                                              [&](const auto& f) { return fs::exists(target(f)); }))
         return keep(j, old->second);
       Files files = filesOf(j, kind);
-      if (order_.only.empty() && catalogueEntry(j.machine())) shrinkPictures(files);
+      if (const CatalogueEntry* machine = catalogueEntry(j.machine()); machine && order_.only.empty()) {
+        auto tile = files.extract(machine->image());  // the lobby's tiles stay lossless
+        shrinkPictures(files);
+        files.insert(std::move(tile));
+      }
       Made m{key, {}};
       for (const auto& [file, bytes] : files) {
         if (!writeWhole(target(file), bytes)) throw Fault(file + " cannot be written");

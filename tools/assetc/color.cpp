@@ -80,6 +80,7 @@ bool findColor(std::string_view name, Color& c) {
       {"ink6", ink6},   {"paper", paper},     {"paper2", paper2},  {"paper3", paper3}, {"edge", edge},
       {"mint", mint},   {"lemon", lemon},     {"text", "#4A4F86"}, {"quiet", quiet},   {"none", {0, 0, 0, 0}}};
   if (!name.empty() && name[0] == '#') {
+    if (name.size() == 4) return findColor(std::string{'#', name[1], name[1], name[2], name[2], name[3], name[3]}, c);
     if (name.size() != 7 && name.size() != 9) return false;
     for (char d : name.substr(1))
       if (!std::isxdigit(static_cast<unsigned char>(d))) return false;

@@ -130,7 +130,7 @@ static std::string webp(const Canvas& c) {
 }
 
 void shrinkPictures(std::map<std::string, std::string>& files) {
-  constexpr size_t kLarge = 100'000;  // bytes
+  constexpr size_t kLarge = 30'000;  // bytes
   std::map<std::string, std::string> shrunk;
   std::erase_if(files, [&](const auto& file) {
     const auto& [name, bytes] = file;

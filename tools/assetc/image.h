@@ -14,7 +14,7 @@ namespace art {
 std::string png(const Canvas& c);
 
 std::unique_ptr<Canvas> readPng(const std::string& bytes);  // null: no picture
-// Large PNG files become WebP files of a sixth of their size. The game finds them under their old names.
+// Large PNG files become WebP files of a fraction of their size. The game finds them under their old names.
 void shrinkPictures(std::map<std::string, std::string>& files);
 
 using Frame = std::pair<std::string, std::unique_ptr<Canvas>>;

@@ -64,7 +64,7 @@ Files makeMeter(Recipe& r, const std::string& name) {
   const auto places = placesOf(r, count, {34, 0});
   const std::string prefix = r.text("name", "step"), on = recipeAt(r, "on", R"({"star": 30})");
   const std::string off =
-      recipeAt(r, "off", R"({"shape": "circle", "size": [24, 24], "color": "#00000070", "bevel": -3})");
+      recipeAt(r, "off", R"({"shape": "circle", "size": [24, 24], "color": "#FFFFFF30", "bevel": -3})");
   const std::string trough =
       join(R"({"shape": "rect", "r": 23, "color": ["#070C2A", "#1A2468"], "line": [3, "gold"], "shadow": 4, "size": )",
            point(std::abs(places.back().w - places[0].w) + 50, std::abs(places.back().h - places[0].h) + 46), "}");

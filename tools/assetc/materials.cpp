@@ -105,7 +105,7 @@ struct Surface {  // from (-w, -h) to (w, h)
     }
   }
   void glass() {
-    for (double x = -w - h; x < w + h; x += any(130, 260)) {
+    for (double x = -w - h * .6; x < w + h; x += any(90, 200)) {
       const double wide = any(20, 54);
       for (const auto& [from, to] : {std::pair(x, x + wide), std::pair(x + wide + 9, x + wide + 17)})
         c.path(polygon({{from, h}, {to, h}, {to + h * 1.2, -h}, {from + h * 1.2, -h}}), lin({light(.3), light(.06)}));

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdlib>
+#include <stdexcept>
 #include <string>
 
 namespace art {
@@ -113,7 +114,7 @@ Path::Path(std::string_view text) {
         z();
         continue;
       default:
-        return;
+        throw std::runtime_error("a path has only the letters M L H V Q T C S A Z: " + s.substr(0, 30));
     }
     if (p == before) return;  // not a number: the rest is no path
   }

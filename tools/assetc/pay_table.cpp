@@ -174,9 +174,9 @@ class PayTable {
   void drawLine(Canvas& c, const Value& cells, int number, Size room) const {
     const Bounds all = m_.window();
     const double labelTall = std::min(20., room.h * .26);
-    const double k = std::min((room.w - 14) / all.w, (room.h - labelTall - 6) / all.h);
+    const double k = std::min(room.w * .78 / all.w, (room.h - labelTall - 12) / all.h);
     c.text(0, labelTall / 2 - room.h / 2, join(number), labelTall * .85, paper);
-    c.at(0, labelTall / 2 - 2, 0, k, k, [&] {
+    c.at(0, labelTall / 2 - 4, 0, k, k, [&] {
       for (size_t i = 0; i < m_.reels.size(); ++i)
         for (int row = 0; row < m_.reels[i].rows; ++row) {
           const Bounds b = m_.window(m_.reels[i]);
@@ -184,7 +184,7 @@ class PayTable {
             return cell.IsUint() && cell.GetUint() == row * m_.reels.size() + i;
           });
           c.rr(b.x - all.x - all.w / 2 + 1 / k, b.y + row * m_.cell.h - all.y - all.h / 2 + 1 / k, b.w - 2 / k,
-               m_.cell.h - 2 / k, 3 / k, on ? lit(m_.theme.accent, .25) : fade(hollow, .45));
+               m_.cell.h - 2 / k, 3 / k, on ? lit(m_.theme.accent, .25) : fade(white, .16));
         }
     });
   }

@@ -115,6 +115,7 @@ Tile defaultTile(const Theme& t, Face face) {
 Tile readTile(Recipe r, Face face, Tile tile) {
   tile.shape = r.text("shape", tile.shape), tile.r = r.number("r", tile.r), tile.gap = r.number("gap", tile.gap);
   if (tile.shape != "none") outline(tile.shape, {1, 1}, 0);  // refuses an unknown one
+  tile.scale = r.number("scale", tile.scale);
   tile.inset = r.color("inset", tile.inset), tile.rim = r.color("rim", tile.rim);
   if (r.has("label")) tile.label = r.family("label");
   tile.finish = readFinish(r, tile.finish);
@@ -141,7 +142,7 @@ Piece symbolPiece(Size cell, const Theme& t, const Symbol& s, double phase, bool
   // The tile leaves half the gap on each side, so that the pictures of a reel join.
   const Size whole{cell.w, cell.h * s.tall}, face{whole.w - s.tile.gap, whole.h - s.tile.gap * .75};
   const double side = std::min(face.h, face.w * 1.1), y = -2 - (labelled ? side * .07 : 0);
-  const double grown = s.scale * (roll ? 1.1 : 1 + (labelled ? .07 : .13) * win);
+  const double grown = s.scale * s.tile.scale * (roll ? 1.1 : 1 + (labelled ? .07 : .13) * win);
   const Piece own = s.drawn ? ownPicture(s, phase) : Piece{};
   const auto picture = [=](Canvas& c) {
     const double hop = (labelled ? 3 : 10) * win * side / 144, turn = win > 0 ? std::sin(win * 9) * 4 : 0;

@@ -12,6 +12,7 @@ Face faceNamed(const std::string& name);                    // throws Fault
 struct Tile {
   std::string shape = "rect";  // "none": the picture stands on the reel itself
   double r = 20, gap = 8;
+  double scale = 1;  // of the picture on it
   Finish finish{};
   Color inset = fade(white, .75), rim = white;  // the line inside its edge; the edge around its picture
   Family label = coral;
