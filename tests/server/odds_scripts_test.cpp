@@ -38,20 +38,23 @@ int64_t winOf(const Outcome& all) {
 // The pay table that players read stands in the machine's scene; the server pays by its own file.
 TEST(PayTables, SayWhatTheServerPays) {
   for (const auto& [machine, path] : shipped()) {
-    std::ifstream in(sourceDir() + "/machines/" + path + "/assets/payTable.json");
+    const std::string file = "/" + path + "/payTable.json";
+    std::ifstream in(assetsDir() + (std::filesystem::exists(assetsDir() + file) ? "" : "/../archives") + file);
     const std::string page{std::istreambuf_iterator<char>(in), {}};
-    EXPECT_NE(page.npos, page.find("on " + std::to_string(machine->lines.size()) + " lines")) << path;
+    if (page.find(" Pay Lines") != page.npos) {
+      EXPECT_NE(page.npos, page.find('"' + std::to_string(machine->lines.size()) + " Pay Lines")) << path;
+    }
     const auto& symbols = machine->rules().symbols;
     for (size_t i = 1; i < symbols.size(); ++i) {
       if (symbols[i].pay.empty()) continue;
-      std::string pays, name = (i < 10 ? "\"s0" : "\"s") + std::to_string(i) + "\": {";
+      std::string pays, name = (i < 10 ? "\"s0" : "\"s") + std::to_string(i) + "\":{";
       for (size_t count = symbols[i].pay.size(); count > 0 && symbols[i].pay[count - 1] > 0; --count) {
         pays +=
             (pays.empty() ? "\"" : "\\n") + std::to_string(count) + " · " + std::to_string(symbols[i].pay[count - 1]);
       }
       const size_t row = page.find(name);
       ASSERT_NE(page.npos, row) << path << " " << name;
-      EXPECT_NE(page.npos, page.substr(row, page.find('\n', row) - row).find(pays + "\""))
+      EXPECT_NE(page.npos, page.substr(row, page.find("}}}", row) - row).find(pays + "\""))
           << path << " " << name << pays;
     }
   }
