@@ -5,8 +5,8 @@
 #include <filesystem>
 #include <fstream>
 
-#include "app/player.h"
-#include "app/private_game.h"
+#include "app/script/player.h"
+#include "app/script/private_game.h"
 
 namespace {
 
@@ -26,7 +26,7 @@ bool perform(play::Player& player, std::initializer_list<play::Player::Words> li
   for (const auto& line : lines) {
     const std::string fault = player.run(line);
     if (fault.empty()) continue;
-    player.shot("visits-failed.png");
+    player.run({"shot", "visits-failed.png"});
     std::printf("%s: %s, see visits-failed.png\n", line.front().c_str(), fault.c_str());
     return false;
   }
@@ -43,7 +43,7 @@ int main(int argc, char** argv) {
   if (!game.fault().empty()) return std::printf("%s\n", game.fault().c_str()), 1;
   play::Player player(game, logs);
   if (!perform(player, {{"tap", "laterBtn"}, {"scene", "lobby"}})) return 1;
-  std::printf("start to lobby, server included: %.0f ms (below 1000)\n", milliseconds() - start);
+  std::printf("start to lobby, server included: %.0f ms (below 300)\n", milliseconds() - start);
 
   double early = 0;
   for (int i = 1; i <= visits; ++i) {
@@ -51,6 +51,6 @@ int main(int argc, char** argv) {
       return 1;
     if (i == visits / 10) early = megabytes();
   }
-  std::printf("memory after %d visits: %.0f MB, after %d: %.0f MB (below 200)\n", visits / 10, early, visits,
+  std::printf("memory after %d visits: %.0f MB, after %d: %.0f MB (below 150)\n", visits / 10, early, visits,
               megabytes());
 }

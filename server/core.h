@@ -5,6 +5,7 @@
 #include <deque>
 #include <functional>
 #include <map>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -19,13 +20,13 @@ namespace server {
 
 struct Setup {
   const Config* config = nullptr;
-  std::string database;          // file, or ":memory:"
-  std::string assets;            // the game's built files
-  std::string home;              // holds server/rules/ and machines/
-  std::string archives;          // machines to download
-  std::function<int64_t()> now;  // seconds since 1970
-  uint64_t seed = 0;             // 0: from the system
-  bool presents = true;          // wait for new players; else their first ones take as long as all others
+  std::string database;             // file, or ":memory:"
+  std::string assets;               // the game's built files
+  std::string home;                 // holds server/rules/ and machines/
+  std::string archives;             // machines to download
+  std::function<int64_t()> now;     // seconds since 1970
+  uint64_t seed = 0;                // 0: from the system
+  std::optional<std::string> with;  // for a script: the only interruptions that come up, as "tutorial,offers"
   Log log;
 };
 
@@ -49,6 +50,7 @@ struct Core {
   std::map<int64_t, std::deque<std::string>> scripts;  // results named for a player's next paid spins
   std::map<int64_t, int64_t> awards;                   // coins that a player's last new levels brought
   std::map<int64_t, int64_t> turns;                    // coins of a player's last turn of the daily wheel
+  std::map<std::string, std::string> switches;         // see debug/switches.h
 
   int64_t now() const { return setup.now() + ahead; }
   void log(const std::string& line) const { setup.log(line); }

@@ -80,7 +80,7 @@ WebAnswer GameServer::page(const std::string& path, const WebRequest& request, c
   WebAnswer answer{200, webBody("{}")};
   if (fault && fault->kind == "badjson") answer.body = webBody("{");
   if (form.kind == WebForm::Kind::Plain && path == "/DVSend.php") {
-    keepLetter(core_, request.body);
+    keepSupportMessage(core_, request.body);
     return answer;
   }
   bool allowed = form.genuine && form.json.IsObject() && !(fault && fault->kind == "sign");

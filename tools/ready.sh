@@ -1,8 +1,9 @@
 # Sourced by ./play and ./test: installs what is missing and builds the targets it is given.
 
-need_packages() {
+need_packages() {  # those of the list, and those that it is given
   local list missing=()
   mapfile -t list < tools/packages.txt
+  list+=("$@")
   if ! command -v dpkg-query >/dev/null; then
     command -v cmake >/dev/null && command -v ninja >/dev/null && return
     echo "This needs the libraries that Debian calls: ${list[*]}"
@@ -18,6 +19,12 @@ need_packages() {
   "${sudo[@]}" apt-get update -qq || true
   "${sudo[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends "${missing[@]}" >/dev/null ||
     { echo "Please install: ${missing[*]}"; exit 1; }
+}
+
+# Whether warnings stop the build.
+werror() {
+  [ ! -f build/play/CMakeCache.txt ] || grep -q "^WERROR:BOOL=$1" build/play/CMakeCache.txt ||
+    cmake --preset play -DWERROR="$1" >/dev/null
 }
 
 # Off a terminal the build tells now and then how far it is, and in the end only what went wrong.

@@ -1,6 +1,9 @@
 #include "server/debug/control.h"
 
+#include <sstream>
+
 #include "base/numbers.h"
+#include "server/debug/switches.h"
 #include "server/web/json_text.h"
 
 namespace server {
@@ -63,7 +66,28 @@ void gift(Order& o) {
                       o.has("title") ? o.text("title") : "A gift", o.text("content"), o.core.now());
 }
 
+// Of "freespin:3" or "doors:1@2,bigwin": the first name that the machine does not know, "" when it knows all.
+std::string unknownResult(const odds::MachineFile& machine, const std::string& script) {
+  const std::vector<std::string> known = machine.scriptNames();
+  std::istringstream results(script);
+  for (std::string result; results >> result;) {
+    const std::string name = result.substr(0, result.find_first_of(":@,"));
+    if (std::find(known.begin(), known.end(), name) == known.end()) return name;
+  }
+  return {};
+}
+
+void results(Order& o) {
+  const Machine* m = o.core.data.machine(o.number("kind"));
+  if (!m || !m->file) return refuse(o, "no such machine");
+  o.answer.body = object({{"names", m->file->scriptNames()}}).text();
+}
+
 void next(Order& o) {
+  if (const Machine* m = o.core.data.machine(o.number("kind")); m && m->file) {
+    const std::string unknown = unknownResult(*m->file, o.text("script"));
+    if (!unknown.empty()) return refuse(o, "unknown result " + printable(unknown));
+  }
   auto& waiting = o.core.scripts[o.player.id];
   std::string names = o.text("script");
   for (size_t blank = 0; !names.empty(); names.erase(0, blank == names.npos ? names.size() : blank + 1)) {
@@ -73,6 +97,18 @@ void next(Order& o) {
 }
 
 // ---- The server itself
+
+void setSwitch(Order& o) {
+  const Switch* s = Switch::find(o.text("name"));
+  if (!s) return refuse(o, "no such switch");
+  if (s->apply && o.player.id == 0) return refuse(o, "no such user");
+  if (s->apply && !s->apply(o.core, o.player, o.text("value"))) return refuse(o, "no such value");
+  o.core.switches[s->name] = o.text("value");
+}
+
+void interruption(Order& o) {
+  if (!Interruption::known(o.text("name"))) refuse(o, "nothing is called " + printable(o.text("name")));
+}
 
 void clock(Order& o) {
   o.core.ahead += o.number("add");
@@ -105,8 +141,15 @@ struct Row {
   bool needsPlayer;
 };
 constexpr Row kRows[] = {
-    {"/control/state", state, true}, {"/control/set", set, true},      {"/control/gift", gift, true},
-    {"/control/next", next, true},   {"/control/clock", clock, false}, {"/control/fault", fault, false},
+    {"/control/results", results, false},
+    {"/control/switch", setSwitch, false},
+    {"/control/interruption", interruption, false},
+    {"/control/state", state, true},
+    {"/control/set", set, true},
+    {"/control/gift", gift, true},
+    {"/control/next", next, true},
+    {"/control/clock", clock, false},
+    {"/control/fault", fault, false},
 };
 
 }  // namespace

@@ -24,6 +24,7 @@ constexpr Kind kKinds[] = {
     {"badjson", kWeb | Faults::SocketMachine},
     {"retcode", kMachines},
     {"short", kMachines},
+    {"absurd", kMachines},
     {"otheruser", Faults::SocketLogin},
     {"duplicate", kSocket},
     {"badpacket", kSocket},

@@ -4,7 +4,7 @@
 //   late (ms)  cut  half               the answer travels badly; cut without a path drops all connections at once
 //   refuse (ms)                        the game socket takes no connection for a while, or until "none"
 //   sign  status (status)  nomarker  empty  badjson      the web answer is a refusal or no answer
-//   retcode  short                     the machine refuses, or shows half of its lists
+//   retcode  short  absurd             the machine refuses, shows half of its lists, or lies (see lies.h)
 //   otheruser  duplicate  badpacket    the game socket logs in somebody else, sends the player away, talks nonsense
 //   badzip  outzip                     the download is cut short, or leads out of its folder
 // A fault waits for an answer that it can spoil: a keep-alive does not use up a broken download.

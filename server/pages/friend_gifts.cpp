@@ -1,4 +1,4 @@
-// Small presents between players who signed in with the social service. Each lies in the inbox for some days.
+// Small gifts between players who signed in with the social service. Each lies in the inbox for some days.
 #include <algorithm>
 
 #include "base/numbers.h"

@@ -29,7 +29,7 @@ struct Present {
   bool inGems() const { return std::ranges::count(kGemEvents, event) > 0; }
 };
 
-// Out of the inbox and into the purse. A gift that is gone is worth nothing.
+// Out of the inbox and into the balance. A gift that is gone is worth nothing.
 Present open(WebCall& c, int64_t id) {
   Present p;
   if (auto r = c.core.database.select("SELECT event, pay FROM gift WHERE id = ? AND user = ?", id, c.player.id);
@@ -41,7 +41,7 @@ Present open(WebCall& c, int64_t id) {
   return p;
 }
 
-// Only the purse that grew is told; both for a gift that is gone, as the game may have missed the first answer.
+// Only the balance that grew is told; both for a gift that is gone, as the game may have missed the first answer.
 Json take(WebCall& c) {
   const int64_t id = c.number("id");
   const Present p = open(c, id);
@@ -59,7 +59,7 @@ Json inbox(WebCall& c) {
   return inboxOf(c);
 }
 
-// A present that a game hands over. The prize is settled; the game only plays.
+// A bonus that a game hands over. The prize is settled; the game only plays.
 Json coupon(WebCall& c) {
   constexpr int kFirstWheel = 10008, kLastWheel = 10011;
   const Present p = open(c, c.number("giftid"));

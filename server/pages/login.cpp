@@ -1,4 +1,5 @@
 // Signing in, and who the player is.
+#include "server/debug/switches.h"
 #include "server/pages/support.h"
 
 namespace server {
@@ -8,12 +9,15 @@ constexpr size_t kLongestName = 100, kLongestDevice = 200;  // bytes
 
 std::string shortened(std::string text, size_t most) {
   if (text.size() <= most) return text;
-  while (most > 0 && (text[most] & 0xC0) == 0x80) --most;  // never half a letter
+  while (most > 0 && (text[most] & 0xC0) == 0x80) --most;  // never half a character
   return text.substr(0, most);
 }
 
+const Interruption kBonuses{"bonuses"};  // a new player's first ones are ready at once
+const Interruption kTutorial{"tutorial"};
+
 int64_t first(const WebCall& c, const char* bonus) {
-  return jsonw::GetInt64(c.rules(bonus), c.core.setup.presents ? "first" : "every");
+  return jsonw::GetInt64(c.rules(bonus), kBonuses.allowed(c.core) ? "first" : "every");
 }
 
 Json login(WebCall& c) {
@@ -44,10 +48,10 @@ Json login(WebCall& c) {
                         {"dailyinfo", dailyOf(c)},
                         {"inboxinfo", inboxOf(c)}});
   if (!a->social) answer.add("userkey", std::to_string(a->id));
-  if (const std::string text = answerToLetters(c); !text.empty()) answer.add("ttl_replymsg", text);
+  if (const std::string text = supportReply(c); !text.empty()) answer.add("ttl_replymsg", text);
   bool tutorial = false;
   for (const Machine& m : c.core.data.machines()) tutorial |= m.tutorial && m.file;
-  if (tutorial && !c.play.hasPlayed(*a)) answer.add("enter", "init").add("m_tutorial", 1);
+  if (tutorial && kTutorial.allowed(c.core) && !c.play.hasPlayed(*a)) answer.add("enter", "init").add("m_tutorial", 1);
   Section::addAll(Section::Login, c, answer);
   return answer;
 }

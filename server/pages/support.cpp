@@ -5,7 +5,7 @@
 namespace server {
 namespace {
 
-constexpr size_t kLongest = 4000;  // bytes of a letter
+constexpr size_t kLongest = 4000;  // bytes of a message
 constexpr int64_t kMostWaiting = 20;
 
 std::string fieldOf(std::string_view form, std::string_view name) {
@@ -26,7 +26,7 @@ int64_t waiting(Core& core, int64_t player) {
 
 }  // namespace
 
-void keepLetter(Core& core, std::string_view form) {
+void keepSupportMessage(Core& core, std::string_view form) {
   const std::string text = fieldOf(form, "msg");
   Transaction whole(core.database);
   const std::optional<Account> from = core.accounts.find(fieldOf(form, "userid"));
@@ -35,7 +35,7 @@ void keepLetter(Core& core, std::string_view form) {
   whole.commit();
 }
 
-std::string answerToLetters(const WebCall& c) {
+std::string supportReply(const WebCall& c) {
   if (waiting(c.core, c.player.id) == 0) return {};
   c.core.database.run("UPDATE letter SET answered = 1 WHERE user = ?", c.player.id);
   return UriEncode(jsonw::GetString(c.rules("support"), "answer"));

@@ -1,6 +1,6 @@
 #pragma once
 
-// Letters to the support, and the answer that waits for the player's next login.
+// Messages to the support, and the answer that waits for the player's next login.
 #include <string>
 #include <string_view>
 
@@ -8,7 +8,7 @@
 
 namespace server {
 
-void keepLetter(Core& core, std::string_view form);  // as it was posted; letters from nobody are dropped
-std::string answerToLetters(const WebCall& c);       // "" when none is due; given once
+void keepSupportMessage(Core& core, std::string_view form);  // as it was posted; messages from nobody are dropped
+std::string supportReply(const WebCall& c);                  // "" when none is due; given once
 
 }  // namespace server

@@ -6,6 +6,7 @@
 
 #include "base/cipher.h"
 #include "net/aes256.h"
+#include "server/debug/lies.h"
 
 namespace server {
 namespace {
@@ -133,6 +134,7 @@ WebAnswer HttpSlots::take(std::string_view path, const WebRequest& request, cons
     c.receipt = {};
   }
   if (fault && fault->kind == "short") c.answer = halved(c.answer);
+  if (fault && fault->kind == "absurd") c.answer = absurd(c.answer, core_.random);
   if (fault && fault->kind == "badjson") c.answer = "{" + std::string(31, ' ');
   return {200, base::toBase64(crypt(true, keys->session, c.answer)), "text/plain", {std::nullopt, c.receipt}};
 }

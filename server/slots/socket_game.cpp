@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "net/net_byte_buffer.h"
+#include "server/debug/lies.h"
 
 namespace server {
 namespace {
@@ -204,6 +205,7 @@ void SocketGame::machine(Link link, const net::Packet& request, const std::optio
   }
   for (std::string& answer : c.answers) {
     if (fault && fault->kind == "short") answer = halved(answer);
+    if (fault && fault->kind == "absurd") answer = absurd(answer, core_.random);
     if (fault && fault->is({"badjson", "nomarker"})) answer = "{";
     if (fault && fault->kind == "empty") answer.clear();
     const bool last =

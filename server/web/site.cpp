@@ -14,7 +14,8 @@ constexpr Page kPages[] = {
      "exchanged for anything outside the game.</p><p>One account belongs to one player. What you win and buy stays in "
      "it, also when you change your device.</p><p>Luck in this game says nothing about luck with real money.</p>"},
     {"/privacy.php", "Your data",
-     "<p>The server keeps your player's name, an id of your device, your purse and your letters to us. It needs them "
+     "<p>The server keeps your player's name, an id of your device, your balance and your messages to us. It needs "
+     "them "
      "to "
      "find your account again and to answer you.</p>"},
     {"/community", "Community", "<p>News, gifts and fellow players will meet here. Come back soon!</p>"},

@@ -1,7 +1,7 @@
 #pragma once
 
 // Makes the long-lived services in the order in which they lean on each other, and lets them go again. Also the place
-// that carries news between floors that do not know each other.
+// that carries news between layers that do not know each other.
 #include <cstdint>
 #include <memory>
 #include <string>

@@ -4,8 +4,8 @@
 #include <filesystem>
 #include <string>
 
-#include "app/play_script.h"
 #include "app/quillora_app.h"
+#include "app/script/script.h"
 #include "app/server_process.h"
 #include "base/config.h"
 #include "base/numbers.h"

@@ -134,13 +134,13 @@ std::string toBase64(std::string_view bytes) {
 std::optional<Bytes> fromBase64(std::string_view text) {
   static const std::array<int8_t, 256> table = decodeTable();
   if (text.size() % 4 != 0) return std::nullopt;
-  size_t letters = text.size();
-  while (letters > 0 && text.size() - letters < 2 && text[letters - 1] == '=') --letters;
+  size_t characters = text.size();
+  while (characters > 0 && text.size() - characters < 2 && text[characters - 1] == '=') --characters;
   Bytes out;
   out.reserve(text.size() / 4 * 3);
   uint32_t bits = 0;
   int count = 0;
-  for (const char c : text.substr(0, letters)) {
+  for (const char c : text.substr(0, characters)) {
     const int value = table[static_cast<unsigned char>(c)];
     if (value < 0) return std::nullopt;
     bits = bits << 6 | static_cast<uint32_t>(value);

@@ -21,7 +21,7 @@ std::string hmacSha1(std::string_view key, std::string_view data);  // 20 bytes
 std::string toHex(std::string_view bytes);  // lower case
 std::optional<Bytes> fromHex(std::string_view hex);
 std::string toBase64(std::string_view bytes);                 // "+", "/", padded
-std::optional<Bytes> fromBase64(std::string_view text);       // strict: null for any other letter or a wrong length
+std::optional<Bytes> fromBase64(std::string_view text);       // strict: null for any other character or a wrong length
 uint32_t crc32(std::string_view bytes, uint32_t before = 0);  // the zlib one
 Bytes randomBytes(int count);                                 // from the crypto library
 

@@ -23,7 +23,7 @@ struct Config {
     std::string key, iv;  // 16 bytes each
   } data;
   struct Reward {
-    std::string word;  // nine letters
+    std::string word;  // nine characters
   } reward;
   struct Store {
     std::string key;

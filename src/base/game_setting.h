@@ -41,7 +41,7 @@
 
 class GameSetting : public Singleton<GameSetting> {
  public:
-  // What the rules below need to know of the player, who lives on a higher floor and keeps this up to date.
+  // What the rules below need to know of the player, who lives on a higher layer and keeps this up to date.
   struct Player {
     std::string userId{};
     int level = 0;

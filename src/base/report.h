@@ -1,6 +1,6 @@
 #pragma once
 
-// Diagnostic lines that the game's server is told as well. The lower floors write them here; whoever posts them signs
+// Diagnostic lines that the game's server is told as well. The lower layers write them here; whoever posts them signs
 // in with setReporter. Any thread.
 #include <string>
 

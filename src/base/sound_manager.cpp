@@ -3,6 +3,7 @@
 #include "base/game_setting.h"
 #include "base/json.h"
 #include "base/paths.h"
+#include "engine/core/event.h"
 #include "engine/io/audio.h"
 #include "engine/io/files.h"
 
@@ -12,6 +13,19 @@ constexpr char kCommonList[] = "common/sound/common.plist";
 
 bool soundOn() {
   return GameSetting::getInstance()->isEnabledSound();
+}
+
+// `name`: its key or its file, for whoever wants to know what is heard.
+int startSound(std::string name, const std::string& path, bool loop, float volume = 1) {
+  const int id = engine::audio().play(path, loop, volume);
+  if (id >= 0) engine::raise("SoundManager::Played", name);
+  return id;
+}
+
+bool musicExists(const std::string& path) {
+  const bool exists = engine::files().exists(path);
+  if (!exists) engine::logf("no sound %s: missing", path.c_str());
+  return exists;
 }
 
 }  // namespace
@@ -30,7 +44,7 @@ std::optional<SoundResource> SoundResource::create(const std::string& key, const
 
 void SoundResource::play(bool loop, bool bgm) {
   if (bgm_ || loops_) stop();  // its id is about to be forgotten, and it would never end
-  id_ = engine::audio().play(path_, loop);
+  id_ = startSound(name_, path_, loop);
   bgm_ = bgm;
   loops_ = loop;
 }
@@ -111,7 +125,7 @@ void SoundManager::forEach(bool bgm, F f) {
 void SoundManager::playBGM(const std::string& key, bool loop) {
   bgmKey_.clear();
   const auto sound = sounds_.find(key);
-  if (sound == sounds_.end() || !engine::files().exists(sound->second.getFilePath())) return;
+  if (sound == sounds_.end() || !musicExists(sound->second.getFilePath())) return;
   bgmKey_ = key;
   if (soundOn()) sound->second.play(loop, true);
 }
@@ -120,9 +134,9 @@ void SoundManager::playBGMSound(const std::string& path, bool loop) {
   if (bgmFileId_ >= 0) engine::audio().stop(bgmFileId_);
   bgmFileId_ = -1;
   bgmFile_.clear();
-  if (path.empty() || !engine::files().exists(path)) return;
+  if (path.empty() || !musicExists(path)) return;
   bgmFile_ = path;
-  if (soundOn()) bgmFileId_ = engine::audio().play(path, loop);
+  if (soundOn()) bgmFileId_ = startSound(path, path, loop);
 }
 
 void SoundManager::playEffect(const std::string& key, bool loop) {
@@ -131,7 +145,7 @@ void SoundManager::playEffect(const std::string& key, bool loop) {
 }
 
 int SoundManager::playEffectSound(const std::string& path, bool loop, float volume) {
-  return soundOn() && !path.empty() ? engine::audio().play(path, loop, volume) : -1;
+  return soundOn() && !path.empty() ? startSound(path, path, loop, volume) : -1;
 }
 
 void SoundManager::stopBGM() {

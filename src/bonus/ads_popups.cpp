@@ -12,7 +12,7 @@ namespace {
 struct Title {
   std::string_view zone;
   const char* text;
-  bool counted;  // the amount before the ad is in the purse already
+  bool counted;  // the amount before the ad is in the balance already
 };
 constexpr Title kTitles[] = {{"dailyspin_multiplier", "DAILY SPIN", true},
                              {"levelup", "LEVEL UP", false},

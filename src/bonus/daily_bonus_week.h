@@ -1,6 +1,6 @@
 #pragma once
 
-// The calendar: four weeks of presents. The server has credited today's already, collecting shows it.
+// The calendar: four weeks of bonuses. The server has credited today's already, collecting shows it.
 #include <vector>
 
 #include "base/json.h"

@@ -11,7 +11,7 @@
 
 class DailySpin2Layer : public PopupLayer {
  public:
-  // `gift`: turns that came as a present, free or bought ones, as JSON text: the server has paid them, they are only
+  // `gift`: turns that came as a bonus, free or bought ones, as JSON text: the server has paid them, they are only
   // shown. "": the player's own wheel.
   static DailySpin2Layer* create(const std::string& gift) { return engine::make<DailySpin2Layer>(gift); }
   using PopupLayer::init;

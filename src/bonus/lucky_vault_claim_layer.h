@@ -1,7 +1,7 @@
 #pragma once
 
 // What the popups share that ask the server for a lucky vault: to start one, to open one whose time is up, or to open
-// one at once after a film. The coins that come out are shown by LuckyVaultCongLayer.
+// one at once after a video ad. The coins that come out are shown by LuckyVaultCongLayer.
 #include "engine/core/event.h"
 #include "ui/ad_offer.h"
 #include "ui/popup_layer.h"

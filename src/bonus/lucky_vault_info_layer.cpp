@@ -13,13 +13,13 @@ constexpr int kReady = 2;  // state of a vault that can be opened
 }  // namespace
 
 bool LuckyVaultInfoLayer::init(Mode mode, int kind, int index) {
-  engine::Node *vault = nullptr, *amount = nullptr, *film = nullptr, *start = nullptr, *shine = nullptr,
+  engine::Node *vault = nullptr, *amount = nullptr, *videoAd = nullptr, *start = nullptr, *shine = nullptr,
                *otherBusy = nullptr;
   if (!PopupLayer::init() || !build("popup/bonus/luckyVault/popup/LuckyVaultInfoNode.csb",
                                     {{"spineBg", vault},
                                      {"btnClose", [this] { closePopup(false); }},
                                      {"bmWinToUp", amount},
-                                     {"btnAdsOpen", film},
+                                     {"btnAdsOpen", videoAd},
                                      {"btnAdsOpen", [this, index] { watchAd(index); }},
                                      {"btnStartUnlock", start},
                                      {"btnStartUnlock", [this, index] { claim(Start, index); }},
@@ -35,11 +35,11 @@ bool LuckyVaultInfoLayer::init(Mode mode, int kind, int index) {
   engine::setText(amount, getCurrencyString(static_cast<uint64_t>(std::max<int64_t>(0, vaults.getWinToUpCoin(kind)))));
   engine::setText(start->child("bmRemainTime"), getTimeString(vaults.getRemainTimeFix(kind)));
   start->setVisible(mode == StartIt);
-  film->setVisible(mode != StartIt);
+  videoAd->setVisible(mode != StartIt);
   otherBusy->setVisible(mode == OtherBusy);
   timers().every("lucky vault", 1, [this, index](float) {
     const bool ready = LuckyVaultData::getInstance()->getLuckyVaultBoxState(index) == kReady;
-    if (ready && !claiming()) closePopup(false);  // it costs no film any more
+    if (ready && !claiming()) closePopup(false);  // it costs no video ad any more
   });
   SoundManager::getInstance()->playEffectSound("sounds/vault_show.mp3", false, 1);
   return prepare();

@@ -1,7 +1,7 @@
 #pragma once
 
-// One lucky vault: what it holds, and the button that starts its unlocking or opens it for a film. Shown on the popup
-// of all three.
+// One lucky vault: what it holds, and the button that starts its unlocking or opens it for a video ad. Shown on the
+// popup of all three.
 #include "bonus/lucky_vault_claim_layer.h"
 
 class LuckyVaultInfoLayer : public LuckyVaultClaimLayer {

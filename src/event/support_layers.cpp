@@ -40,7 +40,7 @@ bool TalkToPiluLayer::init() {
   return true;
 }
 
-std::string TalkToPiluLayer::letter(const std::string& message) const {
+std::string TalkToPiluLayer::messageForm(const std::string& message) const {
   const GameUser* player = GameUser::getInstance();
   const GameSetting* setting = GameSetting::getInstance();
   const SystemUtil* system = SystemUtil::getInstance();
@@ -66,7 +66,7 @@ void TalkToPiluLayer::touchSendBtn() {
     return platform::services().device->message("Pilu", "There is no message. Please write your message.");
   }
   // Nobody waits for the answer: Pilu's own comes with a later login.
-  engine::httpSend({.method = "POST", .url = Config::config().webBase() + "/DVSend.php", .body = letter(message)},
+  engine::httpSend({.method = "POST", .url = Config::config().webBase() + "/DVSend.php", .body = messageForm(message)},
                    [](const engine::HttpReply&) {});
   closePopup(false);
 }

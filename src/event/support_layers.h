@@ -1,6 +1,6 @@
 #pragma once
 
-// Letters to Pilu, who helps the players, and what he answers.
+// Messages to Pilu, who helps the players, and what he answers.
 #include <string>
 
 #include "engine/widgets/views.h"
@@ -15,7 +15,7 @@ class TalkToPiluLayer : public PopupLayer {
 
  private:
   void touchSendBtn();
-  std::string letter(const std::string& message) const;  // as a form
+  std::string messageForm(const std::string& message) const;  // as a form
 
   engine::Label *date_ = nullptr, *message_ = nullptr;
   int kind_ = SideMenu;

@@ -14,7 +14,7 @@ class UpdateAppLayer : public PopupLayer {
   bool init() override;
 };
 
-// A present for a player who has been away; it lies in the inbox.
+// A bonus for a player who has been away; it lies in the inbox.
 class WelcomeBackLayer : public PopupLayer {
  public:
   static WelcomeBackLayer* create() { return engine::make<WelcomeBackLayer>(); }

@@ -182,7 +182,7 @@ class LobbyScene : public ParentScene {
   std::array<engine::Node*, 3> luckyVaultSlots_{};
 
   std::map<std::string, engine::Weak<engine::Node>> downloadLayers_;  // badges by resource name
-  LobbyItem* removeTouchItem_ = nullptr;                              // under the finger
+  LobbyItem* removeTouchItem_ = nullptr;                              // under the touch
   engine::Weak<PopupLayer> slotRemoveLayer_;                          // the question that follows
 
   std::deque<std::string> popupQueue_;

@@ -1,5 +1,6 @@
 // Machines that do not ship with the game: the badge on their tile fetches them and shows how far they are; holding the
 // tile for three seconds offers to remove them again.
+#include "engine/core/log.h"
 #include "engine/io/files.h"
 #include "engine/scenefile/scenefile.h"
 #include "lobby/lobby_scene.h"
@@ -159,7 +160,7 @@ void LobbyScene::onSlotRemoveTimer() {
   presentPopup(
       question,
       [this, item](int result) {
-        engine::logf("LobbyScene::onSlotRemoveCallback -> ret %d", result);
+        engine::notef("LobbyScene::onSlotRemoveCallback -> ret %d", result);
         slotRemoveLayer_ = nullptr;
         if (result == 1) slotResourceRemove(item);
       },

@@ -40,7 +40,7 @@ bool SlotItemTableViewController::setCellData(engine::Node* row, long index) {
     if (!box) continue;
     box->setTouchable(false);  // the whole tile is
     box->setSelected(item->getChecked());
-    place->setSwallow(false);  // the list scrolls under the finger
+    place->setSwallow(false);  // the list scrolls under the touch
     place->onClick([item, box](engine::Widget*) {
       item->setChecked(!item->getChecked());
       box->setSelected(item->getChecked());

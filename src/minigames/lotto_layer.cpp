@@ -1,4 +1,4 @@
-// A scratch card's parts, and how it is bought. What happens under the finger stands in lotto_layer_scratch.cpp.
+// A scratch card's parts, and how it is bought. What happens under the touch stands in lotto_layer_scratch.cpp.
 #include "minigames/lotto_layer.h"
 
 #include <algorithm>
@@ -27,7 +27,7 @@ namespace {
 
 constexpr int kFront = 999;
 constexpr char kRefused[] = "This card is not for sale now.\nNothing was paid for it.";
-constexpr char kLost[] = "The card got lost on its way.\nIf it was paid, its win\nis in your purse already.";
+constexpr char kLost[] = "The card got lost on its way.\nIf it was paid, its win\nis in your balance already.";
 
 struct Decoys {
   int gem;

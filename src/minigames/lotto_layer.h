@@ -38,11 +38,11 @@ class LottoLayer : public engine::Layout {
     const char* sound;
     float coverScale;
     engine::Node* node = nullptr;
-    engine::Button* hint = nullptr;  // blinks over it; a finger goes through to the cover
+    engine::Button* hint = nullptr;  // blinks over it; a touch goes through to the cover
     engine::ImageView* target = nullptr;
     engine::RefPtr<engine::RenderTexture> cover{};
     engine::RefPtr<engine::DrawNode> brush{};
-    engine::Vec2 last{};  // where the finger was
+    engine::Vec2 last{};  // where the touch was
     bool revealed = false;
   };
 

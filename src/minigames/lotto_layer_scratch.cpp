@@ -1,4 +1,4 @@
-// The covers of a scratch card, the finger that rubs them away, and the win.
+// The covers of a scratch card, the touch that rubs them away, and the win.
 #include <algorithm>
 #include <cmath>
 
@@ -15,8 +15,8 @@ namespace act = engine::act;
 
 namespace {
 
-constexpr float kBrush = 30, kReach = 50;  // radius of what a finger rubs away, and of what counts as rubbed
-constexpr float kStep = 8;                 // between two prints of the brush on the finger's way
+constexpr float kBrush = 30, kReach = 50;  // radius of what a touch rubs away, and of what counts as rubbed
+constexpr float kStep = 8;                 // between two prints of the brush on the touch's way
 constexpr float kFade = 0.7f;
 constexpr int kFront = 999;
 
@@ -75,7 +75,7 @@ void LottoLayer::runButtonAnimation(bool stop) {
   }
 }
 
-// ---- the finger ----
+// ---- the touch ----
 
 bool LottoLayer::onTouchBegan(Area& area, const engine::TouchInfo& touch) {
   const engine::Vec2 at = area.node->toLocal(touch.pos);

@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr size_t kOtpLetters = 63;
+constexpr size_t kOtpLength = 63;
 
 bool isAnswer(jsonw::From answer, const char* kind) {
   return jsonw::GetString(answer, "rep") == kind;
@@ -21,7 +21,7 @@ void readSpin(jsonw::From answer, DailySpin& spin) {
   take::number(answer, "coin", spin.coin);
   take::integer(answer, "next", spin.next);
   take::integer(answer, "shareid", spin.shareId);
-  if (take::text(answer, "otp", spin.otp)) spin.otp.resize(std::min(spin.otp.size(), kOtpLetters));
+  if (take::text(answer, "otp", spin.otp)) spin.otp.resize(std::min(spin.otp.size(), kOtpLength));
   spin.total = int64_t{spin.spinPay} + spin.levelPay + spin.friendsPay + spin.activePay;
 }
 

@@ -13,7 +13,7 @@ struct DailySpin {  // one turn of the daily wheel
   int spinPay = 0, levelPay = 0, friendsPay = 0, activePay = 0, vipPay = 0;
   uint64_t coin = 0;
   unsigned next = 0, shareId = 0;
-  std::string otp{};  // 63 letters at most
+  std::string otp{};  // 63 characters at most
   int64_t total = 0;  // of the pays
 };
 

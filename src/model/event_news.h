@@ -1,6 +1,6 @@
 #pragma once
 
-// What the servers tell about the achievement event and the bingo event. Both games live on a higher floor: they read
+// What the servers tell about the achievement event and the bingo event. Both games live on a higher layer: they read
 // this when they start and hear the event whenever something new has come.
 #include <cstdint>
 

@@ -33,7 +33,7 @@ struct WebPopupInfo {
   int roundType = 0;
   std::string linkUrl{};
 
-  // Of the picture on disk: "WebPopup7.png". "" when the address does not end in letters fit for a file name.
+  // Of the picture on disk: "WebPopup7.png". "" when the address does not end in characters fit for a file name.
   std::string fileName() const;
 };
 

@@ -10,7 +10,7 @@ class StatManager {
   // Whoever speaks to the web server takes the finished records.
   using Poster = bool (*)(int kind, const jsonw::Document& record);
   static void setPoster(Poster poster);
-  static void takeReports();  // the lower floors' lines too, see base/report.h
+  static void takeReports();  // the lower layers' lines too, see base/report.h
 
   // False: nothing to say.
   [[gnu::format(printf, 2, 3)]] static bool logForStat(int code, const char* format, ...);

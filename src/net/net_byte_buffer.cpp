@@ -6,6 +6,7 @@
 #include <new>
 #include <stdexcept>
 
+#include "engine/core/log.h"
 #include "engine/io/files.h"
 
 NetByteBuffer& NetByteBuffer::mark() {
@@ -67,7 +68,7 @@ bool NetByteBuffer::resize(int64_t n) {
   }
   limit_ = capacity();
   used_ = position_;
-  engine::logf("Drovantica Resize Byte Buffer = %d", limit_);
+  engine::notef("Drovantica Resize Byte Buffer = %d", limit_);
   return true;
 }
 

@@ -8,6 +8,8 @@
 #include <cerrno>
 #include <chrono>
 
+#include "engine/app/haste.h"
+
 namespace net {
 namespace {
 
@@ -22,7 +24,7 @@ int waitFor(int fd, short events, int64_t ms) {
 
 int64_t steadyMs() {
   using namespace std::chrono;
-  return duration_cast<milliseconds>(steady_clock::now().time_since_epoch()).count();
+  return duration_cast<milliseconds>(steady_clock::now().time_since_epoch()).count() + engine::hastenedMs();
 }
 
 StreamSocket::~StreamSocket() {

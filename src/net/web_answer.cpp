@@ -15,8 +15,8 @@ namespace {
 constexpr std::string_view kMark = "signed_request=";
 constexpr int kQuotes = 8;  // texts within texts
 
-// By the crypto library: answers are long, and it takes several letters at once. The padding becomes zeros, which end
-// the text.
+// By the crypto library: answers are long, and it takes several characters at once. The padding becomes zeros, which
+// end the text.
 std::string fromBase64(std::string_view text) {
   if (text.size() > INT_MAX) return "";
   std::string out(text.size(), '\0');

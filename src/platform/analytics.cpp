@@ -1,4 +1,5 @@
 // Nobody counts visitors on the desktop: the log tells what would have been counted.
+#include "engine/core/log.h"
 #include "engine/io/files.h"
 #include "platform/stand_ins.h"
 
@@ -9,13 +10,13 @@ namespace {
 class LogAnalytics final : public Analytics {
  public:
   void screen(std::string_view name) override {
-    engine::logf("analytics: screen %.*s", static_cast<int>(name.size()), name.data());
+    engine::notef("analytics: screen %.*s", static_cast<int>(name.size()), name.data());
   }
   void event(std::string_view name, float value, const Texts&) override {
-    engine::logf("analytics: %.*s %g", static_cast<int>(name.size()), name.data(), value);
+    engine::notef("analytics: %.*s %g", static_cast<int>(name.size()), name.data(), value);
   }
   void purchase(float amount, std::string_view currency, const Texts&) override {
-    engine::logf("analytics: purchase %.2f %.*s", amount, static_cast<int>(currency.size()), currency.data());
+    engine::notef("analytics: purchase %.2f %.*s", amount, static_cast<int>(currency.size()), currency.data());
   }
   std::string installId() override { return ""; }
 };

@@ -10,6 +10,7 @@
 #include <thread>
 #include <utility>
 
+#include "engine/core/log.h"
 #include "engine/io/files.h"
 #include "platform/stand_ins.h"
 
@@ -18,6 +19,7 @@ namespace {
 
 using engine::files;
 using engine::logf;
+using engine::notef;
 
 struct AppLink {
   std::mutex lock;
@@ -85,31 +87,31 @@ class Desktop final : public Device {
   bool openUrl(const std::string& url) override {
     if (!isWebAddress(url)) return false;
     if (windowOpen()) return startOpener(url);
-    logf("open %s", url.substr(0, url.find_first_of("?#")).c_str());  // what follows may be for one player only
+    notef("open %s", url.substr(0, url.find_first_of("?#")).c_str());  // what follows may be for one player only
     return true;
   }
   void message(std::string_view title, std::string_view text) override {
     later([title = std::string(title), text = std::string(text)] {
-      logf("message: %s: %s", title.c_str(), text.c_str());
+      notef("message: %s: %s", title.c_str(), text.c_str());
       if (windowOpen()) SDL_ShowSimpleMessageBox(0, title.c_str(), text.c_str(), nullptr);
     });
   }
   void ask(std::string_view title, std::string_view text, const std::vector<std::string>& buttons,
            std::function<void(int)> pressed) override {
     later([title = std::string(title), text = std::string(text), buttons, pressed = std::move(pressed)] {
-      logf("question: %s: %s", title.c_str(), text.c_str());
+      notef("question: %s: %s", title.c_str(), text.c_str());
       const int button = windowOpen() ? askInBox(title, text, buttons) : 0;
       if (pressed) pressed(button);
     });
   }
 
   // The texts may hold a player's ids or address: only that something would have gone out is told.
-  void sms(std::string_view, std::string_view text) override { logf("sms of %zu bytes", text.size()); }
+  void sms(std::string_view, std::string_view text) override { notef("sms of %zu bytes", text.size()); }
   void mail(std::string_view, std::string_view, std::string_view body) override {
-    logf("mail of %zu bytes", body.size());
+    notef("mail of %zu bytes", body.size());
   }
   void notifyIn(int seconds, std::string_view title, std::string_view) override {
-    logf("notification in %d s: %.*s", seconds, static_cast<int>(title.size()), title.data());
+    notef("notification in %d s: %.*s", seconds, static_cast<int>(title.size()), title.data());
   }
   void cancelNotifications() override {}
 

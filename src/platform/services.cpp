@@ -13,7 +13,7 @@ Services& services() {
 }
 
 void later(std::function<void()> f) {
-  // Twice through the queue: asked by a finger, the first turn still belongs to the same frame.
+  // Twice through the queue: asked by a touch, the first turn still belongs to the same frame.
   engine::onMain([f = std::move(f)]() mutable { engine::onMain(std::move(f)); });
 }
 

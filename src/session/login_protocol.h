@@ -20,7 +20,7 @@ class LoginProtocol : public Singleton<LoginProtocol> {
   using Progress = std::function<void(float percent, WebLoginState state, const char* message)>;
   using Query = std::map<std::string, std::string>;
 
-  // ---- What only higher floors can do; they listen.
+  // ---- What only higher layers can do; they listen.
   // Back to the root of the stage, and there a new loading scene made with this bool.
   static constexpr char kReplaceScene[] = "LoginProtocol::ReplaceScene";
   static constexpr char kLoadFriends[] = "LoginProtocol::LoadFriends";

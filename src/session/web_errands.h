@@ -1,6 +1,6 @@
 #pragma once
 
-// Runs the errands of the floors below, which do not know the web server's questions or each other: posts diagnostic
+// Runs the errands of the layers below, which do not know the web server's questions or each other: posts diagnostic
 // lines, the device's facts and the install report, and tells the catalogue of machines which downloads have ended.
 // Made once at the start.
 #include "base/singleton.h"

@@ -36,7 +36,7 @@ class WebRequest {
   // Raised by the two builders that make the player wait: whoever is on stage covers itself until the answer.
   static constexpr char kWaiting[] = "WebRequest::Waiting";
 
-  // What only higher floors know.
+  // What only higher layers know.
   struct Friends {
     int active = 0, count = 0;  // who play the game, all
   };

@@ -71,7 +71,7 @@ void InBoxLayer::completeGift(bool paid) {
   if (!paid) showMessage("Please try after a moment or contact us.");
 }
 
-// ---- From the house
+// ---- From the casino
 
 void InBoxLayer::collectPiluGift(Gift& gift) {
   const std::string id = std::to_string(gift.getPiluId());
@@ -100,7 +100,7 @@ void InBoxLayer::onPiluGiftAckCallback(Answer answer) {
   completeGift(true);
 }
 
-// ---- The film
+// ---- The video ad
 
 void InBoxLayer::onAdsResult(Answer answer) {
   if (jsonw::GetString(answer, "rewardType") != "inbox" || jsonw::GetInt(answer, "errorCode", -1) != 0) return;

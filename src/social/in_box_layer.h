@@ -1,6 +1,6 @@
 #pragma once
 
-// The inbox: presents from the house, from friends, and a film that pays. The server books each gift when the player
+// The inbox: gifts from the casino, from friends, and a video ad that pays. The server books each gift when the player
 // takes it; one that could not be taken waits on.
 #include <vector>
 

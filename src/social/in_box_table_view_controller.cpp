@@ -24,7 +24,7 @@ constexpr Icon kIcons[] = {
     {30001, 30001, "popup/common/popup_gemimg.png"},
 };
 
-// Null: a letter, or a present without a picture of its own.
+// Null: a message, or a gift without a picture of its own.
 const Icon* iconOf(const Gift& gift) {
   if (gift.getGiftType() != Gift::Pilu || gift.getKind() != "gift") return nullptr;
   for (const Icon& icon : kIcons) {

@@ -1,5 +1,6 @@
 #include "ui/ad_offer.h"
 
+#include "engine/core/log.h"
 #include "engine/io/files.h"
 #include "ui/message_layer.h"
 #include "ui/parent_scene.h"
@@ -30,7 +31,7 @@ const jsonw::Document* AdOffer::paidBy(engine::Event& event) const {
   if (running_ != this || !answer || jsonw::GetString(*answer, "rewardType") != zone) return nullptr;
   running_ = nullptr;
   const int error = jsonw::GetInt(*answer, "errorCode", -1);
-  engine::logf("Ad for \"%s\" ended with %d", zone.c_str(), error);
+  engine::notef("Ad for \"%s\" ended with %d", zone.c_str(), error);
   if (error == 0) return answer;
   showAdError(error);
   return nullptr;

@@ -1,6 +1,7 @@
 #include "ui/coin_action.h"
 
 #include "engine/anim/action.h"
+#include "engine/core/log.h"
 #include "engine/io/files.h"
 
 namespace act = engine::act;
@@ -21,7 +22,7 @@ void CoinAction::setActionTarget(engine::Node* source, engine::Node* target) {
     return toLocal(n->parent() ? n->parent()->toWorld(n->position()) : n->position());
   };
   const engine::Vec2 from = place(source), to = place(target);
-  engine::logf("CoinAction::setActionTarget -> org src [%.2f, %.2f] dst [%.2f, %.2f]", from.x, from.y, to.x, to.y);
+  engine::notef("CoinAction::setActionTarget -> org src [%.2f, %.2f] dst [%.2f, %.2f]", from.x, from.y, to.x, to.y);
   coins_->setAnchor({0.5f, 0.5f});
   coins_->run(act::seq({act::moveTo(0.1f, from), act::show(), act::moveTo(2, to)}));
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-// Texts from outside in a box of the scene file: the wrapped lines get smaller letters until all of them fit.
+// Texts from outside in a box of the scene file: the wrapped lines get a smaller font until all of them fit.
 #include <string>
 
 #include "engine/widgets/widgets.h"

@@ -4,6 +4,7 @@
 #include "base/game_setting.h"
 #include "base/sound_manager.h"
 #include "base/system_util.h"
+#include "engine/core/log.h"
 #include "engine/gfx/draw.h"
 #include "engine/io/files.h"
 #include "engine/scenefile/scenefile.h"
@@ -93,7 +94,7 @@ void ParentScene::onExitCallback() {
 
 void ParentScene::onKeyReleased(engine::Key key) {
   if (key != engine::Key::Back) return;
-  if (leavePrompt_) return engine::logf("ParentScene::onKeyReleased -> return EventKeyboard::KeyCode::KEY_BACK");
+  if (leavePrompt_) return engine::notef("ParentScene::onKeyReleased -> return EventKeyboard::KeyCode::KEY_BACK");
   requestLeaveScene(false, true);
 }
 

@@ -159,7 +159,7 @@ class ParentScene : public engine::Layer {
   void ShowRewardLayer(const std::string& zone, int64_t reward, int64_t origin);
   void playButtonSound(const std::string& name);
 
-  // ---- fingers and keys ----
+  // ---- touches and keys ----
   void onTouchBuyCoin();
   void onTouchBuyGem();
   void onTouchScratch();

@@ -85,7 +85,7 @@ bool ParentScene::findTopBar() {
   constexpr auto kOptional = NodeSlot::Optional;
   findNodes(sideMenu_, "side menu",
             {{"btnNeedHelp", help, kOptional},
-             {"btnNeedHelpFake", help, kOptional},  // the fakes are a finger's margin around the buttons
+             {"btnNeedHelpFake", help, kOptional},  // the fakes are a touch's margin around the buttons
              {"btnInbox", inbox, kOptional},
              {"btnInboxFake", inbox, kOptional},
              {"btnSettings", settings, kOptional},

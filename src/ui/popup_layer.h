@@ -1,6 +1,6 @@
 #pragma once
 
-// Base of every popup: grows in over the dimmed screen, keeps fingers from all that lies below, and tells its result
+// Base of every popup: grows in over the dimmed screen, keeps touches from all that lies below, and tells its result
 // when it closes. A plain popup is a scene file and this:
 //
 //   class HelloLayer : public PopupLayer {

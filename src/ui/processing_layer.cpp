@@ -25,7 +25,7 @@ bool ProcessingLayer::init(engine::Node* parent, int zOrder) {
   return true;
 }
 
-// A short wait is not worth a flicker: fingers are stopped at once, the sheet follows. One that is hidden and shown in
+// A short wait is not worth a flicker: touches are stopped at once, the sheet follows. One that is hidden and shown in
 // the same frame stays as dark as it was.
 void ProcessingLayer::setVisible(bool on) {
   constexpr char kClear[] = "clear";

@@ -1,6 +1,6 @@
 #pragma once
 
-// The busy overlay of a scene: dims it, stops all fingers and turns a spinner while the game waits for a server.
+// The busy overlay of a scene: dims it, stops all touches and turns a spinner while the game waits for a server.
 #include "engine/widgets/widgets.h"
 
 class ProcessingLayer : public engine::Layout {

@@ -1,6 +1,6 @@
 #pragma once
 
-// An unseen sheet behind an open menu: takes every finger and reports when one is lifted.
+// An unseen sheet behind an open menu: takes every touch and reports when one is lifted.
 #include <functional>
 
 #include "engine/nodes/node.h"

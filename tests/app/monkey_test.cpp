@@ -1,12 +1,12 @@
-// Somebody who taps anywhere, sensibly and not. QUILLORA_WANDER=60 lets him play an hour of game time.
+// Somebody who taps anywhere, sensibly and not. QUILLORA_MONKEY=60 lets him play an hour of game time.
 #include <gtest/gtest.h>
 
 #include <cstdlib>
 #include <random>
 
-#include "app/player.h"
-#include "app/private_game.h"
-#include "app/stage_view.h"
+#include "app/script/player.h"
+#include "app/script/private_game.h"
+#include "app/script/stage_view.h"
 #include "engine/app/stage.h"
 #include "engine/widgets/widgets.h"
 #include "tests/engine/headless_fixture.h"
@@ -92,7 +92,7 @@ class Monkey {
 };
 
 TEST(Monkey, NeverBreaksTheGameNorLosesACoin) {
-  const char* wish = std::getenv("QUILLORA_WANDER");
+  const char* wish = std::getenv("QUILLORA_MONKEY");
   const int sittings = wish ? std::atoi(wish) : 3;  // of about a minute each
   const engine::TestFolder logs;
   Monkey somebody(wish ? static_cast<uint32_t>(sittings) : 7, logs.path());

@@ -1,8 +1,8 @@
 // What the settings switch, and how a player leaves an account and finds it again.
 #include <gtest/gtest.h>
 
-#include "app/player.h"
-#include "app/private_game.h"
+#include "app/script/player.h"
+#include "app/script/private_game.h"
 #include "base/json.h"
 #include "base/sound_manager.h"
 #include "model/game_user.h"
@@ -58,7 +58,7 @@ TEST_F(Settings, SilenceAndMusicAtOnce) {
 
 TEST_F(Settings, SignedOutPlayersFindTheirAccountAgain) {
   platform::services().social = std::make_shared<OnePerson>("5001");
-  run({{"tap", "fbConnectBtn"}, {"scene", "lobby"}, {"server", "purse", "777000"}});
+  run({{"tap", "fbConnectBtn"}, {"scene", "lobby"}, {"server", "balance", "777000"}});
   for (const char* way : {"fbConnectBtn", "laterBtn"}) {
     openSettings();
     run({{"expect", "userText", "Ann"}, {"wait", "profileSpr"}, {"wait", "emailBtn"}, {"gone", "connBtn"}});
@@ -66,7 +66,7 @@ TEST_F(Settings, SignedOutPlayersFindTheirAccountAgain) {
     run({{"tap", "signOutBtn"}, {"idle", "0.5"}, {"tap", "signOutBtn"}, {"scene", "loading"}});
     EXPECT_FALSE(GameUser::getInstance()->isValid());
     run({{"wait", "laterBtn"}, {"tap", way}, {"scene", "lobby"}});
-    run({{"coins", std::string(way) == "laterBtn" ? "1000000" : "777000"}});  // a guest's purse is another
+    run({{"coins", std::string(way) == "laterBtn" ? "1000000" : "777000"}});  // a guest's balance is another
   }
   openSettings();
   run({{"expect", "userText", "Guest"}, {"gone", "signOutBtn"}});

@@ -1,9 +1,9 @@
 // What a visit sounds like: one music at a time, none in the background, and not a note when the player wants silence.
 #include <gtest/gtest.h>
 
-#include "app/player.h"
-#include "app/private_game.h"
-#include "app/stage_view.h"
+#include "app/script/player.h"
+#include "app/script/private_game.h"
+#include "app/script/stage_view.h"
 #include "base/game_setting.h"
 #include "base/sound_manager.h"
 #include "tests/engine/headless_fixture.h"

@@ -59,4 +59,29 @@ TEST(Architecture, IncludesLeadDownward) {
   EXPECT_GT(read, 0);
 }
 
+// A machine knows its own folder and what lies below the screens; its server.cpp the server instead, its tests also
+// tests/.
+TEST(Architecture, MachinesKeepToThemselves) {
+  const std::string include = "#include \"";
+  int read = 0;
+  for (const auto& entry : fs::recursive_directory_iterator(fs::path(sourceDir()) / "machines")) {
+    if (entry.path().extension() != ".h" && entry.path().extension() != ".cpp") continue;
+    const std::string file = fs::relative(entry.path(), sourceDir()).generic_string();
+    const std::string own = file.substr(0, file.find('/', file.find('/') + 1) + 1);
+    const bool server = file.ends_with("/server.cpp"), test = file.ends_with("_test.cpp");
+    const int highest = kLayers.at(test ? "app" : server ? "net" : "slot/animated");
+    ++read;
+    std::ifstream in(entry.path());
+    for (std::string line; std::getline(in, line);) {
+      if (!line.starts_with(include)) continue;
+      const std::string target = line.substr(include.size(), line.find('"', include.size()) - include.size());
+      const std::string layer = layerOf(target);
+      EXPECT_TRUE(target.starts_with(own) || (!layer.empty() && kLayers.at(layer) <= highest) ||
+                  ((server || test) && target.starts_with("server/")) || (test && target.starts_with("tests/")))
+          << file << " must not know " << target;
+    }
+  }
+  EXPECT_GT(read, 0);
+}
+
 }  // namespace

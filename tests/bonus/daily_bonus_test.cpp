@@ -1,4 +1,4 @@
-// The daily presents, from the server's answer to what the player sees. With LOOK set to a folder, pictures go there.
+// The daily bonuses, from the server's answer to what the player sees. With LOOK set to a folder, pictures go there.
 #include "bonus/daily_bonus.h"
 
 #include "bonus/daily_bonus_week.h"

@@ -98,7 +98,7 @@ TEST_F(LuckyVaults, EachOffersWhatCanBeDone) {
   EXPECT_TRUE(on<LuckyVaultInfoLayer>(main)) << "another vault is ready";
   hold(R"("vault1":1,"vault1_open":1,"vault2":0,"vault3":0)");
   h.frames(61);
-  EXPECT_FALSE(on<LuckyVaultInfoLayer>(main)) << "a film would be for nothing";
+  EXPECT_FALSE(on<LuckyVaultInfoLayer>(main)) << "a video ad would be for nothing";
 }
 
 TEST_F(LuckyVaults, OnlyAGoodAnswerChangesAnything) {

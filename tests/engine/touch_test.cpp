@@ -1,4 +1,4 @@
-// Who gets a finger, and who loses it.
+// Who gets a touch, and who loses it.
 #include "engine/app/touch.h"
 
 #include "engine/app/loop.h"
@@ -121,32 +121,32 @@ TEST_F(Touches, ScrollingViewTakesOverFromItsWidgets) {
   EXPECT_EQ(drag({50, 50}, {70, 50}, 1), (Log{"raw began", "raw moved", "raw ended"}));
 }
 
-TEST_F(Touches, FingersAreApart) {
+TEST_F(Touches, TouchesAreApart) {
   pad("a", {0, 0, 100, 100});
   pad("b", {100, 0, 100, 100});
-  TouchDispatcher fingers;
-  fingers.began(0, {50, 50});
-  fingers.began(1, {150, 50});
-  fingers.moved(1, {50, 50});
-  fingers.ended(0, {150, 50});
-  fingers.cancelAll();
-  fingers.ended(1, {50, 50});
+  TouchDispatcher touches;
+  touches.began(0, {50, 50});
+  touches.began(1, {150, 50});
+  touches.moved(1, {50, 50});
+  touches.ended(0, {150, 50});
+  touches.cancelAll();
+  touches.ended(1, {50, 50});
   EXPECT_EQ(log, (Log{"a began", "b began", "b moved", "a ended", "b cancelled"}));
 }
 
-TEST_F(Touches, WhoLeavesTheStageLosesTheFinger) {
+TEST_F(Touches, WhoLeavesTheStageLosesTheTouch) {
   RefPtr<Node> kept = pad("kept", {0, 0, 100, 100});
   const Weak<Node> lost(pad("lost", {100, 0, 100, 100}));
   h.frames(1);
-  TouchDispatcher fingers;
-  fingers.began(0, {50, 50});
-  fingers.began(1, {150, 50});
+  TouchDispatcher touches;
+  touches.began(0, {50, 50});
+  touches.began(1, {150, 50});
   log.clear();
   scene()->removeAllChildren();
-  EXPECT_FALSE(lost) << "a finger keeps nobody alive";
-  fingers.moved(0, {50, 60});
-  fingers.ended(0, {50, 60});
-  fingers.ended(1, {50, 60});
+  EXPECT_FALSE(lost) << "a touch keeps nobody alive";
+  touches.moved(0, {50, 60});
+  touches.ended(0, {50, 60});
+  touches.ended(1, {50, 60});
   EXPECT_EQ(log, Log{"kept cancelled"});
 }
 

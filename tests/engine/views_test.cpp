@@ -1,4 +1,4 @@
-// Scrolling, turning and filling views under real fingers.
+// Scrolling, turning and filling views under real touches.
 #include "engine/widgets/views.h"
 
 #include <cmath>
@@ -52,7 +52,7 @@ TEST_F(ViewsTest, ChildrenMeanTheInnerContainer) {
   EXPECT_LT(x(v), -50) << "it still scrolls";
 }
 
-TEST_F(ViewsTest, TenPointsTakeTheFingerFromAButton) {
+TEST_F(ViewsTest, TenPointsTakeTheTouchFromAButton) {
   struct Case {
     Vec2 way;
     const char* heard;
@@ -77,7 +77,7 @@ TEST_F(ViewsTest, TenPointsTakeTheFingerFromAButton) {
   }
 }
 
-TEST_F(ViewsTest, RawListenerInsideKeepsItsFinger) {
+TEST_F(ViewsTest, RawListenerInsideKeepsItsTouch) {
   ScrollView* v = row();
   Node* card = block({400, 200});
   int moved = 0;

@@ -1,4 +1,4 @@
-// Who hears a finger, in which order, and what the widgets make of it.
+// Who hears a touch, in which order, and what the widgets make of it.
 #include "engine/widgets/widgets.h"
 
 #include <SDL_image.h>
@@ -49,7 +49,7 @@ TEST_F(WidgetsTest, ThreeSwitches) {
       {true, true, true, "fb fe f! "},
       {true, true, false, "fb fe f! "},  // dark, nothing else
       {true, false, true, ""},           // silent, but still in the way
-      {false, true, true, "bb be b! "},  // not there for the finger
+      {false, true, true, "bb be b! "},  // not there for the touch
   };
   Layout* behind = box({0, 0, 300, 300});
   Layout* front = box({0, 0, 300, 300});
@@ -63,7 +63,7 @@ TEST_F(WidgetsTest, ThreeSwitches) {
     h.tap({10, 10});
     EXPECT_EQ(log, c.heard) << c.touchable << c.enabled << c.bright;
   }
-  // Without a handler a layout lets fingers through, unless it is made a wall.
+  // Without a handler a layout lets touches through, unless it is made a wall.
   Layout* plain = box({0, 0, 300, 300});
   log.clear();
   h.tap({10, 10});
@@ -133,7 +133,7 @@ TEST_F(WidgetsTest, HandlerMayThrowItsOwnButtonAway) {
   EXPECT_FALSE(watch);
 }
 
-TEST_F(WidgetsTest, ButtonThatLeftUnderTheFingerComesBackFresh) {
+TEST_F(WidgetsTest, ButtonThatLeftUnderTheTouchComesBackFresh) {
   RefPtr<Button> b = add(Button::create());
   b->setSize({100, 100});
   b->setPosition({200, 200});

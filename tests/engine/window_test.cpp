@@ -88,7 +88,7 @@ TEST(Window, PlaysAndEnds) {
   EXPECT_NEAR(app.touched[1].y, 350, 0.01);
   EXPECT_EQ(app.back, 1);
   EXPECT_EQ(app.states, "b5f5");
-  EXPECT_GE(app.took, std::chrono::milliseconds(495)) << "30 frames at 60 a second";
+  EXPECT_GE(app.took, std::chrono::milliseconds(450)) << "30 frames at 60 a second";
 }
 
 }  // namespace

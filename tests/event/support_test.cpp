@@ -1,4 +1,4 @@
-// A letter to the support arrives as it was written, whatever the player types.
+// A message to the support arrives as it was written, whatever the player types.
 #include "base/game_setting.h"
 #include "base/strings.h"
 #include "event/support_layers.h"
@@ -23,7 +23,7 @@ Fields fieldsOf(const std::string& form) {
 
 class Support : public engine::HeadlessTest {};
 
-TEST_F(Support, LettersArriveAsTheyWereWritten) {
+TEST_F(Support, MessagesArriveAsTheyWereWritten) {
   WebPeer server([](const WebPeer::Request&) { return LoopbackServer::answer(""); });
   GameUser::getInstance()->setUserId("77");
   GameSetting::getInstance()->setGuestNickName("Tom & Co");
@@ -46,8 +46,8 @@ TEST_F(Support, LettersArriveAsTheyWereWritten) {
     send();
     EXPECT_FALSE(open);
 
-    const size_t letters = static_cast<size_t>(kind);
-    ASSERT_TRUE(turnUntil([&] { return server.seen().size() >= letters; }));
+    const size_t messages = static_cast<size_t>(kind);
+    ASSERT_TRUE(turnUntil([&] { return server.seen().size() >= messages; }));
     const WebPeer::Request request = server.seen().back();
     EXPECT_EQ(request.line, "POST /quillora/DVSend.php");
     const Fields expected = {{"userid", "77"},

@@ -1,4 +1,4 @@
-// Scratch cards under a finger: which card opens, what the card of a gift shows and pays, and that nothing is bought
+// Scratch cards under a touch: which card opens, what the card of a gift shows and pays, and that nothing is bought
 // beside the card on show.
 #include <algorithm>
 
@@ -55,7 +55,7 @@ TEST_F(Scratch, OpensOnTheDearestCardThatThePlayerCanPay) {
   }
 }
 
-TEST_F(Scratch, AFingerBesideTheCardBuysNothing) {
+TEST_F(Scratch, ATouchBesideTheCardBuysNothing) {
   player().setGem(0);
   PopupLayer* popup = open(false);
   engine::Node* area = part(popup, "gameScratchLayer");

@@ -160,7 +160,7 @@ TEST(Odds, JackpotsLoseNoCoin) {
     ASSERT_EQ("", odds::faultOf(*m, r));
   }
   EXPECT_NEAR(kSpins * 30 / 1500, hits, 45);
-  EXPECT_NEAR(9000 * (hits + 1) + kSpins * 30 * 0.5, paid + table.jackpots[1], hits);  // fractions stay with the house
+  EXPECT_NEAR(9000 * (hits + 1) + kSpins * 30 * 0.5, paid + table.jackpots[1], hits);  // fractions stay with the casino
   EXPECT_NEAR(500 + kSpins * 30 * 0.01, table.jackpots[0], 0.001);
 }
 

@@ -58,13 +58,13 @@ TEST_F(Reward, TheWheelTurnsOnceADayAndOneAdDoublesIt) {
     for (const char* pay : {"spinpay", "levelpay", "friendspay", "activepay", "vippay"}) all += jsonw::GetInt64(d, pay);
     return std::pair(all, jsonw::GetInt(d, "next"));
   };
-  const auto film = [&](const char* key) {
+  const auto videoAd = [&](const char* key) {
     const Json ask = object({{"kind", "ins"}, {"reward_key", key}, {"reward_type", "dailyspin_multiplier"}});
     web("/www2/reward.php", ask);
     web("/www2/reward.php", object({{"kind", "upd"}, {"reward_key", key}, {"state", 5}}));
   };
   int64_t have = coins();
-  film("before any turn");
+  videoAd("before any turn");
   EXPECT_EQ(have, coins());
   for (int day = 0; day < 3; ++day) {
     const auto [won, next] = turn();
@@ -73,8 +73,8 @@ TEST_F(Reward, TheWheelTurnsOnceADayAndOneAdDoublesIt) {
     world.now += 86399;
     EXPECT_EQ(turn(), std::pair(int64_t{0}, 1)) << "too early";
     EXPECT_EQ(have += won, coins());
-    film(("a" + std::to_string(day)).c_str());
-    film(("b" + std::to_string(day)).c_str());
+    videoAd(("a" + std::to_string(day)).c_str());
+    videoAd(("b" + std::to_string(day)).c_str());
     EXPECT_EQ(have += won, coins());
     world.now += 1;
   }

@@ -1,4 +1,4 @@
-// Letters to the support, and the answer that comes with the next login, once.
+// Messages to the support, and the answer that comes with the next login, once.
 #include <gtest/gtest.h>
 
 #include "base/strings.h"
@@ -22,7 +22,7 @@ TEST(Support, AnswersWhoHasWritten) {
     EXPECT_EQ(writer.status, 200) << form;
   }
   EXPECT_EQ(answer(other), "");
-  EXPECT_TRUE(answer(writer).starts_with("Thank you for your letter!\n"));
+  EXPECT_TRUE(answer(writer).starts_with("Thank you for your message!\n"));
   EXPECT_EQ(answer(writer), "");
 }
 

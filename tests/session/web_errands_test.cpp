@@ -1,4 +1,4 @@
-// What the floors below want of the web server gets there.
+// What the layers below want of the web server gets there.
 #include "session/web_errands.h"
 
 #include <set>

@@ -1,4 +1,4 @@
-// From the store's answer to the player's purse, against the real server: nothing is lost, and nothing is paid twice.
+// From the store's answer to the player's balance, against the real server: nothing is lost, and nothing is paid twice.
 #include "base/times.h"
 #include "model/game_db.h"
 #include "model/iap_result.h"

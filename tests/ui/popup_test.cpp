@@ -116,11 +116,11 @@ TEST_F(PopupTest, WhileTheSceneChanges) {
 
 TEST_F(PopupTest, TenDeep) {
   int below = 0, heard = 0;
-  engine::Layout* floor = add(engine::Layout::create());
-  floor->setSize({1334, 750});
-  floor->onClick([&](engine::Widget*) { ++below; });
+  engine::Layout* ground = add(engine::Layout::create());
+  ground->setSize({1334, 750});
+  ground->onClick([&](engine::Widget*) { ++below; });
   root->onKey([&](engine::Key) { ++heard; });
-  root->placeAbove(floor);
+  root->placeAbove(ground);
   std::vector<RefPtr<PopupLayer>> all;
   for (Node* on = root; all.size() < 10; on = all.back().get()) {
     all.emplace_back(shown(on));
@@ -131,7 +131,7 @@ TEST_F(PopupTest, TenDeep) {
   h.tap({20, 20});
   h.key(engine::Key::Back);
   h.frames(1);
-  EXPECT_EQ(below, 0) << "no finger gets through";
+  EXPECT_EQ(below, 0) << "no touch gets through";
   EXPECT_EQ(heard, 1) << "the back key is the scene's, whatever is open";
   EXPECT_TRUE(all.back()->parent());
   for (int top = 9; top > 4; --top) {
@@ -249,12 +249,12 @@ TEST_F(PopupTest, ByName) {
   EXPECT_EQ(heard, "007") << "the caller went with its scene";
 }
 
-TEST_F(PopupTest, TheSheetBehindAMenuTakesEveryFinger) {
+TEST_F(PopupTest, TheSheetBehindAMenuTakesEveryTouch) {
   int below = 0, lifted = 0;
-  engine::Layout* floor = engine::Layout::create();
-  floor->setSize({1334, 750});
-  floor->onClick([&](engine::Widget*) { ++below; });
-  root->add(floor);
+  engine::Layout* ground = engine::Layout::create();
+  ground->setSize({1334, 750});
+  ground->onClick([&](engine::Widget*) { ++below; });
+  root->add(ground);
   TouchPopupLayer* sheet = TouchPopupLayer::create();
   sheet->setCloseCallback([&](TouchPopupLayer* s) {
     ++lifted;

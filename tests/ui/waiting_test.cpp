@@ -58,9 +58,9 @@ TEST_F(WaitingTest, ProgressNeedsItsFile) {
 TEST_F(WaitingTest, TheBusyOverlayTurnsAndBlocks) {
   EXPECT_FALSE(ProcessingLayer::create(nullptr, 1));
   int below = 0;
-  engine::Layout* floor = add(engine::Layout::create());
-  floor->setSize({1334, 750});
-  floor->onClick([&](engine::Widget*) { ++below; });
+  engine::Layout* ground = add(engine::Layout::create());
+  ground->setSize({1334, 750});
+  ground->onClick([&](engine::Widget*) { ++below; });
   ProcessingLayer* busy = ProcessingLayer::create(scene(), 15555);
   EXPECT_EQ(busy->z(), 15555);
   const Node* spinner = busy->children().front().get();

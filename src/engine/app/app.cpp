@@ -9,6 +9,7 @@
 #include <utility>
 #include <vector>
 
+#include "engine/app/haste.h"
 #include "engine/app/loop.h"
 
 namespace engine {
@@ -19,6 +20,8 @@ struct Shared {
   std::condition_variable news;  // a function came, or the last exchange closed
   std::vector<std::function<void()>> queue;
   int pending = 0;
+  int hasty = 0;  // frames of waiting that are still to be played fast
+  std::atomic<int64_t> savedUs{0};
   std::shared_ptr<Clock> clock;
   std::atomic<int64_t> moved{0};
   std::atomic<std::thread::id> main{std::this_thread::get_id()};
@@ -78,14 +81,31 @@ void runMainQueue(bool waitWhilePending) {
   std::vector<std::function<void()>> now;
   {
     std::unique_lock hold(s.lock);
-    if (waitWhilePending && s.pending > 0)
-      s.news.wait_for(hold, std::chrono::microseconds(16667), [&s] { return !s.queue.empty() || s.pending == 0; });
+    if (waitWhilePending && s.pending > 0) {
+      constexpr std::chrono::microseconds kFrame{16667};
+      const auto wait = s.hasty > 0 ? kFrame / kHaste : kFrame;
+      const bool news = s.news.wait_for(hold, wait, [&s] { return !s.queue.empty() || s.pending == 0; });
+      if (!news && s.hasty > 0) {
+        --s.hasty;
+        s.savedUs += (kFrame - wait).count();
+      }
+    }
     now.swap(s.queue);
   }
   for (auto& f : now) std::exchange(f, nullptr)();  // what it holds goes with its call
 }
 
+void hastenWaiting(double seconds) {
+  const std::lock_guard hold(shared().lock);
+  shared().hasty = static_cast<int>(seconds / kStep);
+}
+
+int64_t hastenedMs() {
+  return shared().savedUs / 1000;
+}
+
 void clearMainQueue() {
+  hastenWaiting(0);
   std::vector<std::function<void()>> gone;  // destroyed outside the lock: destructors may queue again
   const std::lock_guard hold(shared().lock);
   gone.swap(shared().queue);

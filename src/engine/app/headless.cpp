@@ -33,7 +33,7 @@ class Canvas {
   }
   bool save(const std::string& file) {
     SDL_RenderFlush(device_);
-    return IMG_SavePNG(surface_, file.c_str()) == 0;
+    return (file.ends_with(".bmp") ? SDL_SaveBMP(surface_, file.c_str()) : IMG_SavePNG(surface_, file.c_str())) == 0;
   }
 
  private:

@@ -1,4 +1,4 @@
-// How a finger finds its holders, and how they lose it.
+// How a touch finds its holders, and how they lose it.
 #include "engine/app/touch.h"
 
 #include <algorithm>
@@ -18,18 +18,18 @@ bool insideBox(Size box, const Affine& world, Vec2 p) {
 
 }  // namespace
 
-void TouchDispatcher::began(int finger, Vec2 p) {
-  cancelled(finger);  // its end was lost
+void TouchDispatcher::began(int touchId, Vec2 p) {
+  cancelled(touchId);  // its end was lost
   Node* scene = stage().running();
   if (!scene) return;
   // Who is asked is settled first: those asked may change the tree.
   std::vector<Candidate> found;
   collect(scene, {}, p, true, found);
-  Finger& f = fingers_[finger];
-  f.info = {finger, p, p};
+  ActiveTouch& f = touches_[touchId];
+  f.info = {touchId, p, p};
   for (const Candidate& c : found)
     if (c.node->onStage() && offer(c, f)) break;
-  if (f.holders.empty()) fingers_.erase(finger);
+  if (f.holders.empty()) touches_.erase(touchId);
 }
 
 // Front to back: children before their parent, but those of negative z lie behind its picture.
@@ -45,7 +45,7 @@ void TouchDispatcher::collect(Node* n, const Affine& parent, Vec2 p, bool reacha
   for (; i > 0; --i) collect(order[i - 1], world, p, below, found);
 }
 
-bool TouchDispatcher::offer(const Candidate& c, Finger& f) {
+bool TouchDispatcher::offer(const Candidate& c, ActiveTouch& f) {
   if (c.node->work_) {
     const auto all = c.node->work_->touches;
     for (const auto& raw : all) {
@@ -83,10 +83,10 @@ void TouchDispatcher::tell(const Holder& h, Phase phase, const TouchInfo& info) 
   }
 }
 
-void TouchDispatcher::moved(int finger, Vec2 p) {
-  const auto found = fingers_.find(finger);
-  if (found == fingers_.end()) return;
-  Finger& f = found->second;
+void TouchDispatcher::moved(int touchId, Vec2 p) {
+  const auto found = touches_.find(touchId);
+  if (found == touches_.end()) return;
+  ActiveTouch& f = found->second;
   f.info.pos = p;
   letScroll(f);
   const auto holders = f.holders;
@@ -95,7 +95,7 @@ void TouchDispatcher::moved(int finger, Vec2 p) {
       tell(h, Phase::Moved, f.info);
       continue;
     }
-    // Left the stage or was paused with the finger on it: it must not look pressed when it comes back.
+    // Left the stage or was paused with the touch on it: it must not look pressed when it comes back.
     std::erase_if(f.holders, [&](const Holder& o) {
       return o.node.get() == h.node.get() && o.listener.lock() == h.listener.lock();
     });
@@ -104,8 +104,8 @@ void TouchDispatcher::moved(int finger, Vec2 p) {
 }
 
 // Asked from the front-most widget outward, the widget itself included. The first view to claim the movement keeps the
-// finger to the end; the widgets inside it lose it.
-void TouchDispatcher::letScroll(Finger& f) {
+// touch to the end; the widgets inside it lose it.
+void TouchDispatcher::letScroll(ActiveTouch& f) {
   if (f.scrolling) return;
   RefPtr<Node> view;
   for (size_t i = 0; i < f.holders.size() && !view; ++i) {
@@ -126,25 +126,25 @@ void TouchDispatcher::letScroll(Finger& f) {
   for (const Holder& h : lost) tell(h, Phase::Cancelled, f.info);
 }
 
-void TouchDispatcher::ended(int finger, Vec2 p) {
-  const auto found = fingers_.find(finger);
-  if (found == fingers_.end()) return;
+void TouchDispatcher::ended(int touchId, Vec2 p) {
+  const auto found = touches_.find(touchId);
+  if (found == touches_.end()) return;
   found->second.info.pos = p;
-  finish(finger, Phase::Ended);
+  finish(touchId, Phase::Ended);
 }
 
-void TouchDispatcher::cancelled(int finger) {
-  finish(finger, Phase::Cancelled);
+void TouchDispatcher::cancelled(int touchId) {
+  finish(touchId, Phase::Cancelled);
 }
 
 void TouchDispatcher::cancelAll() {
-  while (!fingers_.empty()) cancelled(fingers_.begin()->first);
+  while (!touches_.empty()) cancelled(touches_.begin()->first);
 }
 
-void TouchDispatcher::finish(int finger, Phase phase) {
-  const auto last = fingers_.extract(finger);
+void TouchDispatcher::finish(int touchId, Phase phase) {
+  const auto last = touches_.extract(touchId);
   if (last.empty()) return;
-  const Finger& f = last.mapped();
+  const ActiveTouch& f = last.mapped();
   for (const Holder& h : f.holders) tell(h, hears(h) ? phase : Phase::Cancelled, f.info);
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 
-// Brings every finger to those who want it: front to back, then on to whoever took it.
+// Brings every touch to those who want it: front to back, then on to whoever took it.
 #include <map>
 #include <memory>
 #include <vector>
@@ -13,10 +13,10 @@ struct RawTouch;
 
 class TouchDispatcher {
  public:
-  void began(int finger, Vec2 p);  // design points
-  void moved(int finger, Vec2 p);
-  void ended(int finger, Vec2 p);
-  void cancelled(int finger);
+  void began(int touchId, Vec2 p);  // design points
+  void moved(int touchId, Vec2 p);
+  void ended(int touchId, Vec2 p);
+  void cancelled(int touchId);
   void cancelAll();
 
  private:
@@ -26,24 +26,24 @@ class TouchDispatcher {
     std::weak_ptr<RawTouch> listener{};
     bool raw = false;  // false: the node's own touch functions
   };
-  struct Finger {
+  struct ActiveTouch {
     TouchInfo info;
     std::vector<Holder> holders;
     bool scrolling = false;  // a view has made the movement its own
   };
   struct Candidate {
     RefPtr<Node> node;
-    bool hit = false;  // visible and under the finger
+    bool hit = false;  // visible and under the touch
   };
 
   static void collect(Node* n, const Affine& parent, Vec2 p, bool reachable, std::vector<Candidate>& found);
-  static bool offer(const Candidate& c, Finger& f);  // true: nobody further back sees the finger
+  static bool offer(const Candidate& c, ActiveTouch& f);  // true: nobody further back sees the touch
   static bool hears(const Holder& h);
   static void tell(const Holder& h, Phase phase, const TouchInfo& info);
-  static void letScroll(Finger& f);
-  void finish(int finger, Phase phase);
+  static void letScroll(ActiveTouch& f);
+  void finish(int touchId, Phase phase);
 
-  std::map<int, Finger> fingers_;
+  std::map<int, ActiveTouch> touches_;
 };
 
 }  // namespace engine

@@ -28,7 +28,7 @@ void ask(const ViewAttributes& look) {
 }  // namespace
 
 bool Window::open(const AppConfig& config, const ViewAttributes& look) {
-  // The mouse is a finger of its own; neither side plays the other.
+  // The mouse is a touch of its own; neither side plays the other.
   SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
   SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
   if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) {
@@ -84,7 +84,7 @@ int Window::number(int64_t device) {
   return static_cast<int>(place - down_.begin());
 }
 
-void Window::finger(Loop& loop, const SDL_Event& e) {
+void Window::pointer(Loop& loop, const SDL_Event& e) {
   int w = 0, h = 0;
   SDL_GetWindowSize(window_, &w, &h);
   const bool touch = e.type == SDL_FINGERDOWN || e.type == SDL_FINGERMOTION || e.type == SDL_FINGERUP;
@@ -103,7 +103,7 @@ void Window::finger(Loop& loop, const SDL_Event& e) {
   loop.touch().ended(id, p);
 }
 
-void Window::letters(const SDL_Event& e) {
+void Window::textInput(const SDL_Event& e) {
   if (e.type == SDL_TEXTINPUT) TextField::typed(e.text.text);
   if (e.type == SDL_KEYDOWN && e.key.keysym.sym == SDLK_BACKSPACE) TextField::typed("\b");
 }
@@ -125,7 +125,7 @@ bool Window::input(App& app, Loop& loop) {
         break;
       case SDL_KEYDOWN:
       case SDL_TEXTINPUT:
-        letters(e);
+        textInput(e);
         break;
       case SDL_MOUSEBUTTONDOWN:
       case SDL_MOUSEBUTTONUP:
@@ -133,7 +133,7 @@ bool Window::input(App& app, Loop& loop) {
       case SDL_FINGERDOWN:
       case SDL_FINGERUP:
       case SDL_FINGERMOTION:
-        finger(loop, e);
+        pointer(loop, e);
         break;
       default:
         break;

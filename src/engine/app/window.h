@@ -1,6 +1,6 @@
 #pragma once
 
-// The game's window: what is drawn on, and where fingers, keys and letters come from.
+// The game's window: what is drawn on, and where touches, keys and typed text come from.
 #include <chrono>
 #include <cstdint>
 #include <memory>
@@ -28,15 +28,15 @@ class Window {
 
  private:
   bool sleep(App& app, Loop& loop);  // minimised; false: closed meanwhile
-  void finger(Loop& loop, const SDL_Event& e);
-  void letters(const SDL_Event& e);
-  int number(int64_t device);  // of a finger that comes; the lowest free one
+  void pointer(Loop& loop, const SDL_Event& e);
+  void textInput(const SDL_Event& e);
+  int number(int64_t device);  // of a touch that comes; the lowest free one
   Vec2 design(float x, float y) const;
 
   SDL_Window* window_ = nullptr;
   SDL_Renderer* device_ = nullptr;
   std::unique_ptr<Renderer> renderer_;
-  std::vector<int64_t> down_;  // who presses, by finger number; kNobody: free
+  std::vector<int64_t> down_;  // who presses, by touch number; kNobody: free
   std::chrono::steady_clock::time_point next_{};
   bool paced_ = false;  // the screen itself shows 60 pictures a second
 };

@@ -1,6 +1,6 @@
 #pragma once
 
-// Named events, synchronous, with an optional typed payload; and what a finger on the screen looks like.
+// Named events, synchronous, with an optional typed payload; and what a touch on the screen looks like.
 #include <functional>
 #include <memory>
 #include <string>
@@ -61,7 +61,7 @@ class Listeners {
   std::shared_ptr<State> state_;
 };
 
-struct TouchInfo {  // world points; one finger
+struct TouchInfo {  // world points; one touch
   int id = 0;
   Vec2 pos, start;
 };

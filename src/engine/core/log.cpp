@@ -1,4 +1,6 @@
 // Formatted text and the log: one line per call on the error stream, from any thread.
+#include "engine/core/log.h"
+
 #include <cstdarg>
 #include <cstdio>
 #include <mutex>
@@ -22,11 +24,20 @@ struct Watcher {
   std::recursive_mutex lock;  // a listener may log itself
   void (*f)(void*, const std::string&) = nullptr;
   void* who = nullptr;
+  std::function<void(const std::string&)> errors;
 };
 
 Watcher& watcher() {
   static auto* w = new Watcher;  // never destroyed: the last lines come from threads that end with the program
   return *w;
+}
+
+void write(const std::string& line, bool error) {
+  Watcher& w = watcher();
+  std::lock_guard hold(w.lock);
+  std::fprintf(stderr, "%s\n", line.c_str());
+  if (w.f) w.f(w.who, line);
+  if (error && w.errors) w.errors(line);
 }
 
 }  // namespace
@@ -42,12 +53,20 @@ std::string strf(const char* form, ...) {
 void logf(const char* form, ...) {
   va_list arguments;
   va_start(arguments, form);
-  const std::string line = format(form, arguments);
+  write(format(form, arguments), true);
   va_end(arguments);
-  Watcher& w = watcher();
-  std::lock_guard hold(w.lock);
-  std::fprintf(stderr, "%s\n", line.c_str());
-  if (w.f) w.f(w.who, line);
+}
+
+void notef(const char* form, ...) {
+  va_list arguments;
+  va_start(arguments, form);
+  write(format(form, arguments), false);
+  va_end(arguments);
+}
+
+void watchErrors(std::function<void(const std::string&)> f) {
+  std::lock_guard hold(watcher().lock);
+  watcher().errors = std::move(f);
 }
 
 void watchLog(void (*f)(void* who, const std::string& line), void* who) {

@@ -58,7 +58,7 @@ class Renderer {
   void pushClipCircle(Vec2 centre, float radius, const Affine& world);
   void popClip();
 
-  // For letters, which must be sharp: pixels of the output per local point, and the whole pixel nearest to a local
+  // For glyphs, which must be sharp: pixels of the output per local point, and the whole pixel nearest to a local
   // point (the point itself where the node is turned).
   float density(const Affine& world) const;
   Vec2 snap(Vec2 local, const Affine& world) const;

@@ -82,16 +82,16 @@ void Actor::drawWords(Renderer& r, Size size, const Look& look, const Affine& wo
     size_ = size;
     box_ = roundedBox(size);
   }
-  if (words_ != look.words || !letters_) {
+  if (words_ != look.words || !glyphs_) {
     words_ = look.words;
-    letters_ = drawText(words_, {.px = 22, .area = {size.w - 16, 0}}, lettersSize_);
+    glyphs_ = drawText(words_, {.px = 22, .area = {size.w - 16, 0}}, glyphsSize_);
   }
   const Color face{uint8_t(tint.r / 4), uint8_t(tint.g / 3), uint8_t(tint.b / 2), 220};
   for (Vertex& v : box_) v.color = face;
   r.triangles(nullptr, box_, world, static_cast<float>(tint.a) / 255);
-  if (!letters_) return;
-  const Size l = lettersSize_, p = letters_->size();
-  r.quad(*letters_, {0, 0, p.w, p.h}, {(size.w - l.w) / 2, (size.h - l.h) / 2, l.w, l.h}, world, tint);
+  if (!glyphs_) return;
+  const Size l = glyphsSize_, p = glyphs_->size();
+  r.quad(*glyphs_, {0, 0, p.w, p.h}, {(size.w - l.w) / 2, (size.h - l.h) / 2, l.w, l.h}, world, tint);
 }
 
 }  // namespace engine

@@ -27,8 +27,8 @@ class Actor {
   Size size_;
   std::vector<Vertex> box_;
   std::string words_;
-  RefPtr<Texture> letters_;
-  Size lettersSize_;
+  RefPtr<Texture> glyphs_;
+  Size glyphsSize_;
 };
 
 }  // namespace engine

@@ -140,14 +140,14 @@ class Node : public Ref {
   virtual void enter();
   virtual void exit();
 
-  // Fingers, for widgets. `touchBegan` is asked only when the finger lies inside the content box and this node and
-  // all its ancestors are visible; true makes the finger its own to the end.
+  // Touches, for widgets. `touchBegan` is asked only when the touch lies inside the content box and this node and
+  // all its ancestors are visible; true makes the touch its own to the end.
   virtual bool touchBegan(const TouchInfo&) { return false; }
   virtual void touchMoved(const TouchInfo&) {}
   virtual void touchEnded(const TouchInfo&) {}
   virtual void touchCancelled(const TouchInfo&) {}
   virtual bool swallowsTouch() const { return true; }
-  // A scrolling view takes over a finger that a widget inside it holds: asked at each move until true.
+  // A scrolling view takes over a touch that a widget inside it holds: asked at each move until true.
   virtual bool takesOver(const TouchInfo&) { return false; }
   // False: the widgets below this node cannot be hit there (clipped away).
   virtual bool reaches(Vec2 /*world*/) const { return true; }

@@ -13,7 +13,7 @@ namespace engine {
 namespace {
 
 constexpr Size kUnknown{100, 100};  // of a missing picture
-constexpr float kLetters = 28;
+constexpr float kFontSize = 28;
 
 // The kind's picture of that number, or a hatched box when there is no such picture.
 std::string picture(const SceneData& s, const NodeData& n, size_t i = 0) {
@@ -46,7 +46,7 @@ Node* makePanel(const SceneData&, const NodeData& n) {
 Node* makeButton(const SceneData& s, const NodeData& n) {
   Button* b = Button::create(picture(s, n, 0), picture(s, n, 1), picture(s, n, 2));
   if (n.px || n.outline) {
-    const float px = n.px.value_or(kLetters);
+    const float px = n.px.value_or(kFontSize);
     const Rim rim = n.outline.value_or(Rim{static_cast<int>(std::lround(px * 0.17f)), {11, 18, 56, 170}});
     b->setTitleStyle(
         {.font = "font/LeagueSpartan-ExtraBold.otf", .px = px, .outlineColor = rim.color, .outline = rim.width});
@@ -57,7 +57,7 @@ Node* makeButton(const SceneData& s, const NodeData& n) {
 }
 
 Node* makeText(const SceneData&, const NodeData& n) {
-  Text* t = Text::create(n.text, n.px.value_or(kLetters), n.font);
+  Text* t = Text::create(n.text, n.px.value_or(kFontSize), n.font);
   if (n.outline) t->setOutline(n.outline->color, n.outline->width);
   if (n.area != Size{} || n.align != 0) t->setArea(n.area, n.align);
   return t;
@@ -84,7 +84,7 @@ Node* makeCheck(const SceneData& s, const NodeData& n) {
 }
 
 Node* makeField(const SceneData&, const NodeData& n) {
-  TextField* f = TextField::create(n.text, n.px.value_or(kLetters));
+  TextField* f = TextField::create(n.text, n.px.value_or(kFontSize));
   f->setMax(n.max);
   return f;
 }

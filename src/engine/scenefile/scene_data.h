@@ -14,7 +14,7 @@ namespace engine {
 
 enum class Kind { Node, Sprite, Image, Panel, Button, Text, Digits, Bar, Check, Field, Scroll, List, Pages, Particle };
 
-struct Rim {  // round letters
+struct Rim {  // round glyphs
   int width = 0;
   Color color{};
 };

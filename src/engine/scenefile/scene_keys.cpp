@@ -122,7 +122,7 @@ constexpr KindRow kKinds[] = {
 
 constexpr unsigned kAll = ~0u;
 constexpr unsigned kWidgets = kAll & ~(bit(Kind::Node) | bit(Kind::Sprite) | bit(Kind::Particle));
-constexpr unsigned kLetters = bit(Kind::Text) | bit(Kind::Digits);
+constexpr unsigned kLabels = bit(Kind::Text) | bit(Kind::Digits);
 constexpr unsigned kScrolls = bit(Kind::Scroll) | bit(Kind::List);
 
 struct KeyRow {
@@ -150,10 +150,10 @@ constexpr KeyRow kKeys[] = {
     {"clip", bit(Kind::Panel), put<&NodeData::clip>},
     {"title", bit(Kind::Button), put<&NodeData::text>},
     {"ink", bit(Kind::Button), put<&NodeData::ink>},
-    {"px", kLetters | bit(Kind::Button) | bit(Kind::Field), put<&NodeData::px>},
+    {"px", kLabels | bit(Kind::Button) | bit(Kind::Field), put<&NodeData::px>},
     {"outline", bit(Kind::Button) | bit(Kind::Text), put<&NodeData::outline>},
-    {"font", kLetters, putFont},
-    {"align", kLetters, putAlign},
+    {"font", kLabels, putFont},
+    {"align", kLabels, putAlign},
     {"area", bit(Kind::Text), put<&NodeData::area>},
     {"room", bit(Kind::Digits), put<&NodeData::room>},
     {"percent", bit(Kind::Bar), put<&NodeData::percent>},

@@ -71,7 +71,7 @@ struct OpenSize {
 };
 
 FontPtr open(const std::string& path, int eighths) {
-  // An eighth of a pixel per unit: the sizes between whole pixels keep scaled letters sharp.
+  // An eighth of a pixel per unit: the sizes between whole pixels keep scaled glyphs sharp.
   FontPtr f(TTF_OpenFontDPI(path.c_str(), eighths, 9, 9));
   if (f) TTF_SetFontHinting(f.get(), TTF_HINTING_LIGHT_SUBPIXEL);
   return f;
@@ -95,18 +95,18 @@ TTF_Font* sized(const std::string& path, float px, int outline) {
   return all->front().font.get();
 }
 
-uint32_t nextLetter(std::string_view utf8, size_t& at) {
+uint32_t nextGlyph(std::string_view utf8, size_t& at) {
   const auto first = static_cast<unsigned char>(utf8[at++]);
   uint32_t code = first < 0x80 ? first : first < 0xe0 ? first & 0x1f : first < 0xf0 ? first & 0xf : first & 7;
   while (at < utf8.size() && (utf8[at] & 0xc0) == 0x80) code = code << 6 | (utf8[at++] & 0x3f);
   return code;
 }
 
-// Letters with accents may be higher than the font says; the picture then begins above its usual first row.
+// Glyphs with accents may be higher than the font says; the picture then begins above its usual first row.
 int riseOf(std::string_view utf8, TTF_Font* f) {
   int rise = 0, top = 0;
   for (size_t at = 0; at < utf8.size();) {
-    if (TTF_GlyphMetrics32(f, nextLetter(utf8, at), nullptr, nullptr, nullptr, &top, nullptr) == 0) {
+    if (TTF_GlyphMetrics32(f, nextGlyph(utf8, at), nullptr, nullptr, nullptr, &top, nullptr) == 0) {
       rise = std::max(rise, top - TTF_FontAscent(f));
     }
   }
@@ -139,11 +139,11 @@ float Face::width(std::string_view utf8) const {
   return static_cast<float>(w) / kRuler;
 }
 
-float Face::advance(std::string_view letter) const {
-  if (letter.size() == 1 && letter[0] >= '0' && letter[0] <= '9') return kDigit;
-  if (letter == "," || letter == ".") return kComma;
-  auto known = advances_.find(letter);
-  if (known == advances_.end()) known = advances_.emplace(letter, width(letter)).first;
+float Face::advance(std::string_view glyph) const {
+  if (glyph.size() == 1 && glyph[0] >= '0' && glyph[0] <= '9') return kDigit;
+  if (glyph == "," || glyph == ".") return kComma;
+  auto known = advances_.find(glyph);
+  if (known == advances_.end()) known = advances_.emplace(glyph, width(glyph)).first;
   return known->second;
 }
 
@@ -161,8 +161,8 @@ size_t Face::fitting(std::string_view utf8, float em) const {
   return at;
 }
 
-LetterMask Face::draw(std::string_view utf8, float px, int outline) const {
-  LetterMask m;
+GlyphMask Face::draw(std::string_view utf8, float px, int outline) const {
+  GlyphMask m;
   if (!ruler_ || utf8.empty()) return m;
   TTF_Font* plain = sized(path_, px, 0);
   TTF_Font* f = outline > 0 ? sized(path_, px, outline) : plain;
@@ -196,7 +196,7 @@ Color Ramp::at(int row) const {
   return {mix(a.r, b.r), mix(a.g, b.g), mix(a.b, b.b), mix(a.a, b.a)};
 }
 
-void stamp(SDL_Surface* onto, const LetterMask& mask, int penX, int baseY, const Ramp& ink) {
+void stamp(SDL_Surface* onto, const GlyphMask& mask, int penX, int baseY, const Ramp& ink) {
   if (!mask.pixels) return;
   const int x0 = penX - mask.left, y0 = baseY - mask.base;
   for (int y = std::max(0, -y0); y < mask.pixels->h && y0 + y < onto->h; ++y) {

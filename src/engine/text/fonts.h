@@ -17,7 +17,7 @@ namespace engine {
 constexpr float kLineHeight = 1.2f;  // of the only line
 constexpr float kLineStep = 1.435f;  // from one line to the next
 
-struct LetterMask {
+struct GlyphMask {
   Pixels pixels;  // white; the alpha counts. Null: nothing to draw
   int left = 0;   // where the pen starts
   int base = 0;   // row of the baseline
@@ -33,11 +33,11 @@ class Face {
   explicit Face(std::string path);
   bool usable() const { return ruler_ != nullptr; }
   float capital() const { return capital_; }  // height of capitals
-  float under() const { return under_; }      // outlined letters stand on a second outline, so much lower
+  float under() const { return under_; }      // outlined glyphs stand on a second outline, so much lower
   float width(std::string_view utf8) const;
-  float advance(std::string_view letter) const;           // digits are equally wide, so that counters do not shake
-  size_t fitting(std::string_view utf8, float em) const;  // bytes of the letters that lie within that width
-  LetterMask draw(std::string_view utf8, float px, int outline) const;
+  float advance(std::string_view glyph) const;            // digits are equally wide, so that counters do not shake
+  size_t fitting(std::string_view utf8, float em) const;  // bytes of the glyphs that lie within that width
+  GlyphMask draw(std::string_view utf8, float px, int outline) const;
 
  private:
   std::string path_;
@@ -55,6 +55,6 @@ struct Ramp {
   float top = 0, height = 1;  // rows
   Color at(int row) const;
 };
-void stamp(SDL_Surface* onto, const LetterMask& mask, int penX, int baseY, const Ramp& ink);
+void stamp(SDL_Surface* onto, const GlyphMask& mask, int penX, int baseY, const Ramp& ink);
 
 }  // namespace engine

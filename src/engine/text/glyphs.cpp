@@ -9,8 +9,8 @@
 namespace engine {
 namespace {
 
-LetterStyle read(std::string_view file) {
-  LetterStyle s;
+GlyphStyle read(std::string_view file) {
+  GlyphStyle s;
   std::string font;
   if (!file.empty() && files().exists(file)) {
     const rapidjson::Document d = files().dict(file);
@@ -51,42 +51,42 @@ int pageSide(float px) {
 
 }  // namespace
 
-const LetterStyle& letterStyle(std::string_view file) {
-  static auto* all = new std::map<std::string, LetterStyle, std::less<>>;
+const GlyphStyle& glyphStyle(std::string_view file) {
+  static auto* all = new std::map<std::string, GlyphStyle, std::less<>>;
   auto known = all->find(file);
   if (known == all->end()) known = all->emplace(file, read(file)).first;
   return known->second;
 }
 
-std::shared_ptr<Letters> Letters::of(std::string_view style, float px) {
-  static auto* all = new std::map<std::string, std::weak_ptr<Letters>>;
+std::shared_ptr<GlyphAtlas> GlyphAtlas::of(std::string_view style, float px) {
+  static auto* all = new std::map<std::string, std::weak_ptr<GlyphAtlas>>;
   px = std::clamp(px, 4.0f, 600.0f);
-  std::weak_ptr<Letters>& known = (*all)[strf("%.3f|", px).append(style)];
-  if (auto letters = known.lock()) return letters;
-  auto letters = std::make_shared<Letters>(letterStyle(style), px);
-  known = letters;
+  std::weak_ptr<GlyphAtlas>& known = (*all)[strf("%.3f|", px).append(style)];
+  if (auto glyphs = known.lock()) return glyphs;
+  auto glyphs = std::make_shared<GlyphAtlas>(glyphStyle(style), px);
+  known = glyphs;
   std::erase_if(*all, [](const auto& entry) { return entry.second.expired(); });
-  return letters;
+  return glyphs;
 }
 
-const Letters::Letter& Letters::get(std::string_view letter) {
-  if (const auto known = all_.find(letter); known != all_.end()) return known->second;
+const GlyphAtlas::Glyph& GlyphAtlas::get(std::string_view glyph) {
+  if (const auto known = all_.find(glyph); known != all_.end()) return known->second;
   const float rim = style_.outline / style_.px * px_ / 2;
-  Letter l;
-  if (letter != " ") {
+  Glyph l;
+  if (glyph != " ") {
     const float capital = style_.face->capital() * px_;
     const Ramp ink{style_.colors, -1.06f * capital, 1.4f * capital};
-    l.face = keep(style_.face->draw(letter, px_, 0), ink);
+    l.face = keep(style_.face->draw(glyph, px_, 0), ink);
     if (rim > 0) {
       const int width = std::max(1, static_cast<int>(std::lround(rim)));
-      l.rim = keep(style_.face->draw(letter, px_, width), Ramp{{style_.outlineColor}});
+      l.rim = keep(style_.face->draw(glyph, px_, width), Ramp{{style_.outlineColor}});
     }
   }
-  return all_.emplace(letter, std::move(l)).first->second;
+  return all_.emplace(glyph, std::move(l)).first->second;
 }
 
-// Letters stand in rows on a page; a full one stays as it is and the next begins.
-Letters::Picture Letters::keep(const LetterMask& m, const Ramp& ink) {
+// Glyphs stand in rows on a page; a full one stays as it is and the next begins.
+GlyphAtlas::Picture GlyphAtlas::keep(const GlyphMask& m, const Ramp& ink) {
   if (!m.pixels) return {};
   const int w = m.pixels->w + 2, h = m.pixels->h + 2;  // a free pixel all round
   if (page_ && x_ + w > page_->surface()->w) {
@@ -95,7 +95,7 @@ Letters::Picture Letters::keep(const LetterMask& m, const Ramp& ink) {
   }
   if (!page_ || y_ + h > page_->surface()->h) {
     const int side = std::max({pageSide(px_), w, h});
-    page_ = Texture::fromSurface("letters", emptyPixels(side, side).release());
+    page_ = Texture::fromSurface("glyphs", emptyPixels(side, side).release());
     x_ = y_ = row_ = 0;
     if (!page_) return {};
   }

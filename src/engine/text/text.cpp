@@ -54,7 +54,7 @@ Lines layOut(std::string_view text, const TextStyle& s) {
 }
 
 struct Placed {
-  LetterMask letters, rim;
+  GlyphMask glyphs, rim;
   int x, y;  // of the pen, from the box's upper left corner
 };
 
@@ -75,11 +75,11 @@ std::vector<Placed> place(const Lines& l, const TextStyle& s, float density, int
   return all;
 }
 
-// How far the letters reach over the box, at the side where it is most.
+// How far the glyphs reach over the box, at the side where it is most.
 int marginOf(const std::vector<Placed>& lines, int w, int h, int under) {
   int margin = 0;
   for (const Placed& p : lines) {
-    for (const LetterMask* m : {&p.letters, &p.rim}) {
+    for (const GlyphMask* m : {&p.glyphs, &p.rim}) {
       if (!m->pixels) continue;
       const int x = p.x - m->left, y = p.y - m->base;
       margin = std::max({margin, -x, -y, x + m->pixels->w - w, y + m->pixels->h + under - h});
@@ -101,7 +101,7 @@ Pixels paint(const Lines& l, const TextStyle& s, float density) {
     if (under > 0) stamp(p.get(), line.rim, margin + line.x, margin + line.y + under, edge);
     stamp(p.get(), line.rim, margin + line.x, margin + line.y, edge);
   }
-  for (const Placed& line : lines) stamp(p.get(), line.letters, margin + line.x, margin + line.y, ink);
+  for (const Placed& line : lines) stamp(p.get(), line.glyphs, margin + line.x, margin + line.y, ink);
   return p;
 }
 

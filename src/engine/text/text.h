@@ -1,6 +1,6 @@
 #pragma once
 
-// Letters drawn into textures: one place for fonts, outlines and bitmap styles. Labels stand on it.
+// Glyphs drawn into textures: one place for fonts, outlines and bitmap styles. Labels stand on it.
 #include <string>
 #include <string_view>
 
@@ -15,19 +15,19 @@ struct TextStyle {
   float px = 28;
   Color ink{};
   Color outlineColor{};
-  int outline = 0;  // width of the pen that goes round the letters, half of it outside them; 0: none
+  int outline = 0;  // width of the pen that goes round the glyphs, half of it outside them; 0: none
   Size area{};      // wraps at w when above 0
   int align = 0;    // -1 left, 0 centre, 1 right
 };
-// Size of the letters' lines in points.
+// Size of the glyphs' lines in points.
 Size textSize(std::string_view text, const TextStyle& style);
 // The density that a text can be drawn with, for no texture is longer than 4096 pixels.
 float textDensity(Size box, const TextStyle& style, float wanted);
-// The whole text as one texture, cached while somebody uses it; `box` is the size of the letters' lines in points.
+// The whole text as one texture, cached while somebody uses it; `box` is the size of the glyphs' lines in points.
 // A point takes `density` pixels. Outlines make the texture larger than the box; their centres are the same.
 RefPtr<Texture> drawText(std::string_view text, const TextStyle& style, Size& box, float density = 1);
 
-// Letters are drawn anew for their size on screen when that rests; while it changes, those at hand are stretched.
+// Glyphs are drawn anew for their size on screen when that rests; while it changes, those at hand are stretched.
 struct Sharpness {
   float drawn = 0, seen = 0;
   float next(float wanted, float usual);  // pixels per point now, and of a label that is not scaled

@@ -1,4 +1,4 @@
-// A picture to press: gives way under the finger and springs back.
+// A picture to press: gives way under the touch and springs back.
 #include <algorithm>
 #include <cmath>
 
@@ -10,10 +10,10 @@ namespace engine {
 
 namespace {
 constexpr float kPress = 0.06f, kBack = 0.12f;  // seconds down and up again
-constexpr float kSmall = 0.94f, kOver = 1.04f;  // scale under the finger, and at the height of the spring back
+constexpr float kSmall = 0.94f, kOver = 1.04f;  // scale under the touch, and at the height of the spring back
 constexpr float kLift = 0.034f;    // the face lies above the middle of the picture, by this part of its height
 constexpr float kMargin = 24;      // shadow and rim at both sides of a made picture
-constexpr float kOutline = 0.17f;  // of a title, in parts of its letters' height
+constexpr float kOutline = 0.17f;  // of a title, in parts of its glyphs' height
 
 float smooth(float t) {
   return t * t * (3 - 2 * t);

@@ -107,7 +107,7 @@ void PageView::scrollTo(int index) {
 
 void PageView::jumpTo(int index) {
   if (!page(index)) return;
-  if (pull_.on()) return shift(index - current_);  // the finger goes on with the same picture under it
+  if (pull_.on()) return shift(index - current_);  // the touch goes on with the same picture under it
   current_ = index;
   glide_.stop();
   strip_->setX(placeOf(index));

@@ -8,16 +8,16 @@
 namespace engine {
 
 namespace {
-constexpr float kSlack = 10;      // points a finger may move before it pulls
+constexpr float kSlack = 10;      // points a touch may move before it pulls
 constexpr float kRunOut = 24;     // frames of full speed that the run-out is long
 constexpr float kSlowest = 0.8f;  // points a frame that still run out
 }  // namespace
 
-bool Pull::takes(int finger, float moved, float place) {
-  if (on_) return finger == finger_;
+bool Pull::takes(int touchId, float moved, float place) {
+  if (on_) return touchId == touchId_;
   if (std::abs(moved) < kSlack - 0.01f) return false;
   on_ = true;
-  finger_ = finger;
+  touchId_ = touchId;
   slack_ = std::copysign(kSlack, moved);
   from_ = before_ = place;
   speed_ = 0;

@@ -1,24 +1,24 @@
 #pragma once
 
-// How a finger pulls the content of a view along one axis, and how the content glides on. Shared by scroll and page
+// How a touch pulls the content of a view along one axis, and how the content glides on. Shared by scroll and page
 // views. Places and distances are points in the view's own coordinates.
 namespace engine {
 
 class Pull {
  public:
   bool on() const { return on_; }
-  bool by(int finger) const { return on_ && finger == finger_; }
-  // True when the finger pulls: from its tenth point on. `place` is where the content stands now.
-  bool takes(int finger, float moved, float place);
-  float place(float moved) const { return from_ + moved - slack_; }  // where the finger wants the content
-  void shift(float by);                                              // the content was renumbered under the finger
+  bool by(int touchId) const { return on_ && touchId == touchId_; }
+  // True when the touch pulls: from its tenth point on. `place` is where the content stands now.
+  bool takes(int touchId, float moved, float place);
+  float place(float moved) const { return from_ + moved - slack_; }  // where the touch wants the content
+  void shift(float by);                                              // the content was renumbered under the touch
   void frame(float place);                                           // once a frame, to know the speed
   float speed() const { return speed_; }                             // points a frame
   void letGo() { on_ = false; }
 
  private:
   bool on_ = false;
-  int finger_ = 0;
+  int touchId_ = 0;
   float from_ = 0, slack_ = 0, before_ = 0, speed_ = 0;
 };
 

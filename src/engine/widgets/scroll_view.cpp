@@ -1,4 +1,4 @@
-// A window onto an inner container that the finger moves along one axis.
+// A window onto an inner container that the touch moves along one axis.
 #include <algorithm>
 #include <cmath>
 
@@ -31,7 +31,7 @@ bool ScrollView::init(Size view, bool vertical) {
   if (!inner_ || !front) return false;
   addOwn(inner_.get());
   setSize(view);
-  // Any finger in sight stops the run-out, also one that a widget inside takes.
+  // Any touch in sight stops the run-out, also one that a widget inside takes.
   addOwn(front.get());
   front->setZ(1);
   TouchListener stop;

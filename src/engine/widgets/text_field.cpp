@@ -7,23 +7,23 @@
 namespace engine {
 
 namespace {
-constexpr float kTall = 3;  // heights of a letter: from here on the text wraps
+constexpr float kTall = 3;  // heights of a character: from here on the text wraps
 
 Weak<TextField>& keyboardOwner() {
   static Weak<TextField> field;
   return field;
 }
 
-bool startsLetter(char c) {
+bool startsCharacter(char c) {
   return (c & 0xC0) != 0x80;
 }
 
-// The first `letters` letters of a UTF-8 text; 0: all.
-std::string_view cut(std::string_view t, int letters) {
-  if (letters <= 0) return t;
+// The first `characters` characters of a UTF-8 text; 0: all.
+std::string_view cut(std::string_view t, int characters) {
+  if (characters <= 0) return t;
   int seen = 0;
   for (size_t i = 0; i < t.size(); ++i) {
-    if (startsLetter(t[i]) && ++seen > letters) return t.substr(0, i);
+    if (startsCharacter(t[i]) && ++seen > characters) return t.substr(0, i);
   }
   return t;
 }
@@ -95,7 +95,7 @@ void TextField::typed(std::string_view utf8) {
       if (static_cast<unsigned char>(c) >= ' ') t += c;
       continue;
     }
-    while (!t.empty() && !startsLetter(t.back())) t.pop_back();
+    while (!t.empty() && !startsCharacter(t.back())) t.pop_back();
     if (!t.empty()) t.pop_back();
   }
   field->setText(t);

@@ -1,4 +1,4 @@
-// The labels: one picture for a whole text, or letter by letter for numbers.
+// The labels: one picture for a whole text, or glyph by glyph for numbers.
 #include <cmath>
 
 #include "engine/text/glyphs.h"
@@ -102,8 +102,8 @@ void BitmapText::setText(std::string_view t) {
 
 void BitmapText::setFont(std::string_view font, float px) {
   font_ = font;
-  full_ = px > 0 ? px : letterStyle(font).px;
-  letters_ = nullptr;
+  full_ = px > 0 ? px : glyphStyle(font).px;
+  glyphs_ = nullptr;
   layOut();
 }
 
@@ -119,9 +119,9 @@ void BitmapText::setRoom(float width) {
 }
 
 void BitmapText::layOut() {
-  const Face& f = *letterStyle(font_).face;
+  const Face& f = *glyphStyle(font_).face;
   float ems = 0;
-  eachLetter(text_, [&](std::string_view letter) { ems += f.advance(letter); });
+  eachGlyph(text_, [&](std::string_view glyph) { ems += f.advance(glyph); });
   px_ = room_ > 0 && ems * full_ > room_ ? room_ / ems : full_;
   width_ = ems * px_;
   setSize({width_, kLineHeight * px_});
@@ -130,19 +130,19 @@ void BitmapText::layOut() {
 void BitmapText::draw(Renderer& r, const Affine& world, float alpha) {
   if (text_.empty()) return;
   const float density = sharp_.next(r.density(world), r.density({}));
-  if (!letters_ || letters_->px() != px_ * density) letters_ = Letters::of(font_, px_ * density);
-  const float scale = px_ / letters_->px();  // points per pixel
-  const Face& f = *letterStyle(font_).face;
+  if (!glyphs_ || glyphs_->px() != px_ * density) glyphs_ = GlyphAtlas::of(font_, px_ * density);
+  const float scale = px_ / glyphs_->px();  // points per pixel
+  const Face& f = *glyphStyle(font_).face;
   const Vec2 start = r.snap({(size().w - width_) / 2, size().h / 2 - f.capital() * px_ / 2}, world);
   const Color c = tint(color(), bright(), alpha);
   // All outlines first: they reach under the neighbours.
-  for (auto part : {&Letters::Letter::rim, &Letters::Letter::face}) {
+  for (auto part : {&GlyphAtlas::Glyph::rim, &GlyphAtlas::Glyph::face}) {
     float pen = 0;
-    eachLetter(text_, [&](std::string_view letter) {
-      const float room = f.advance(letter) * px_;
-      const Letters::Picture& p = letters_->get(letter).*part;
+    eachGlyph(text_, [&](std::string_view glyph) {
+      const float room = f.advance(glyph) * px_;
+      const GlyphAtlas::Picture& p = glyphs_->get(glyph).*part;
       if (p.page) {
-        const float x = std::round((pen + (room - f.width(letter) * px_) / 2) / scale) + p.corner.x;
+        const float x = std::round((pen + (room - f.width(glyph) * px_) / 2) / scale) + p.corner.x;
         r.quad(*p.page, p.part,
                {start.x + x * scale, start.y - (p.corner.y + p.part.h) * scale, p.part.w * scale, p.part.h * scale},
                world, c);

@@ -55,20 +55,20 @@ bool Widget::touchBegan(const TouchInfo& t) {
   if (!touchable_) return false;
   if (!enabled_ || held_) return true;
   held_ = true;
-  finger_ = t.id;
+  touchId_ = t.id;
   press(true);
   tell(Touch::Began);
   return true;
 }
 
 void Widget::touchMoved(const TouchInfo& t) {
-  if (!held_ || t.id != finger_) return;
+  if (!held_ || t.id != touchId_) return;
   press(hit(t.pos));
   tell(Touch::Moved);
 }
 
 void Widget::touchEnded(const TouchInfo& t) {
-  if (!held_ || t.id != finger_) return;
+  if (!held_ || t.id != touchId_) return;
   if (!hit(t.pos)) return touchCancelled(t);
   RefPtr<Widget> alive(this);
   held_ = false;
@@ -81,7 +81,7 @@ void Widget::touchEnded(const TouchInfo& t) {
 }
 
 void Widget::touchCancelled(const TouchInfo& t) {
-  if (!held_ || t.id != finger_) return;
+  if (!held_ || t.id != touchId_) return;
   held_ = false;
   press(false);
   tell(Touch::Cancelled);

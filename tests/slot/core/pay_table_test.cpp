@@ -1,4 +1,4 @@
-// The pages of the pay table, turned by an impatient finger.
+// The pages of the pay table, turned by an impatient touch.
 #include "engine/widgets/views.h"
 #include "tests/slot/core/machine_fixture.h"
 

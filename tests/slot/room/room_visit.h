@@ -1,6 +1,6 @@
 #pragma once
 
-// A player in the rooms of three small machines, against the real server on free ports. Fingers and frames by hand.
+// A player in the rooms of three small machines, against the real server on free ports. Touches and frames by hand.
 #include "session/slot_request.h"
 #include "slot/core/machine/slot_machine_factory.h"
 #include "slot/core/model/slot_model.h"

@@ -88,7 +88,7 @@ class SlotScene : public ParentScene, public SlotRoom {
   void setSpinBlock(bool on) override { spinBlock_ = on; }
   const std::string& getSlotTitlePath() const { return titlePath_; }
   void setSlotTitlePath(std::string path) { titlePath_ = std::move(path); }
-  bool isTouchSpin() const { return touchSpin_; }  // a finger is on the reels
+  bool isTouchSpin() const { return touchSpin_; }  // a touch is on the reels
   // Goes with the next spin; servers may script it.
   void setDebugText(std::string text) { debugText_ = std::move(text); }
   engine::Node* getSlotPannel() const { return machine_ ? machine_->getSlotLayer() : nullptr; }

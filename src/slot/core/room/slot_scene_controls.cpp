@@ -1,4 +1,4 @@
-// The room's buttons: how they look in each state, and what a finger on them does.
+// The room's buttons: how they look in each state, and what a touch on them does.
 #include "base/numbers.h"
 #include "engine/anim/action.h"
 #include "model/analytics_events.h"

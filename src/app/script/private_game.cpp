@@ -1,4 +1,4 @@
-#include "app/private_game.h"
+#include "app/script/private_game.h"
 
 #include <arpa/inet.h>
 #include <sys/socket.h>
@@ -46,8 +46,15 @@ std::string writeSettings(const std::string& file, const std::string& folder, ui
   d["socket"]["ports"] = ports;
   d["server"]["database"].SetString(folder + "server.db", a);
   d["server"]["seed"] = seed;
+  d["server"]["control"] = true;
   engine::files().write(file, jsonw::toJsonString(d), 0600);
   return origin;
+}
+
+std::string optionFor(const Words& with) {
+  std::string option = "--with=";
+  for (const std::string& name : with) option += name + ",";
+  return option;
 }
 
 std::string newFolder() {
@@ -57,10 +64,13 @@ std::string newFolder() {
 
 }  // namespace
 
-PrivateGame::PrivateGame(uint32_t seed, bool tall, const std::string& out)
+PrivateGame::PrivateGame(uint32_t seed, bool tall, const std::string& out, Words with)
     : folder_(newFolder()),
       origin_(writeSettings(folder_ + "settings.json", folder_, seed)),
-      server_(folder_ + "settings.json", out + "/server.log", "--no-presents") {
+      with_(std::move(with)),
+      serverOption_(optionFor(with_)),
+      log_(out + "/server.log"),
+      server_(folder_ + "settings.json", out + "/server.log", serverOption_.c_str()) {
   loadConfig(folder_ + "settings.json");
   config_.assets = findShipped("build/assets");
   config_.writable = folder_ + "player/";
@@ -94,6 +104,7 @@ bool PrivateGame::restart() {
   app_ = std::make_unique<QuilloraApp>();
   game_ = std::make_unique<engine::Headless>(*app_, config_);
   fault_ = game_->launched() ? "" : "the game does not start";
+  if (fault_.empty()) Interruption::avoidAllBut(with_);
   return fault_.empty();
 }
 

@@ -1,4 +1,4 @@
-#include "app/stage_view.h"
+#include "app/script/stage_view.h"
 
 #include <algorithm>
 #include <functional>
@@ -12,18 +12,8 @@ namespace {
 
 using engine::Node;
 
-// Back to front, as it is drawn; hidden branches are left out.
-void walk(Node* n, const std::function<void(Node*)>& see) {
-  if (!n->visible()) return;
-  see(n);
-  std::vector<Node*> order;
-  for (const auto& child : n->children()) order.push_back(child.get());
-  std::stable_sort(order.begin(), order.end(), [](Node* a, Node* b) { return a->z() < b->z(); });
-  for (Node* child : order) walk(child, see);
-}
-
 void walkStage(const std::function<void(Node*)>& see) {
-  if (Node* scene = engine::stage().running()) walk(scene, see);
+  walkVisible(engine::stage().running(), see);
 }
 
 // The node's names from the last segment upward. Containers without a name in between do not count.
@@ -38,6 +28,20 @@ bool fits(Node* n, std::string_view path) {
 }
 
 }  // namespace
+
+void walkVisible(Node* n, const std::function<void(Node*)>& see) {
+  if (!n || !n->visible()) return;
+  see(n);
+  const auto behind = [](const auto& a, const auto& b) { return a->z() < b->z(); };
+  const auto* order = &n->children();
+  std::vector<engine::RefPtr<Node>> sorted;
+  if (!std::is_sorted(order->begin(), order->end(), behind)) {
+    sorted = *order;
+    std::stable_sort(sorted.begin(), sorted.end(), behind);
+    order = &sorted;
+  }
+  for (const auto& child : *order) walkVisible(child.get(), see);
+}
 
 Node* seen(std::string_view path) {
   Node* front = nullptr;

@@ -1,12 +1,14 @@
 #pragma once
 
-// A whole game for one sitting, without a display: a server on free ports, a fresh account, a clock of its own. Nothing
+// A whole game for one session, without a display: a server on free ports, a fresh account, a clock of its own. Nothing
 // of it is left afterwards.
 #include <cstdint>
 #include <memory>
 #include <string>
 
 #include "app/quillora_app.h"
+#include "app/script/command.h"
+#include "app/script/log_watch.h"
 #include "app/server_process.h"
 #include "engine/app/app.h"
 
@@ -14,7 +16,8 @@ namespace play {
 
 class PrivateGame {
  public:
-  PrivateGame(uint32_t seed, bool tall, const std::string& out);  // the server's log goes to the folder `out`
+  // The server's log goes to the folder `out`. `with`: the interruptions that may come up.
+  PrivateGame(uint32_t seed, bool tall, const std::string& out, Words with = {});
   ~PrivateGame();
   PrivateGame(const PrivateGame&) = delete;
   PrivateGame& operator=(const PrivateGame&) = delete;
@@ -25,12 +28,17 @@ class PrivateGame {
 
   engine::Headless& game() { return *game_; }
   QuilloraApp& app() { return *app_; }
+  LogWatch& log() { return log_; }
+  uint32_t seed() const { return config_.seed; }
   ServerProcess& server() { return server_; }
   const std::string& origin() const { return origin_; }  // of the server's web side
 
  private:
   const std::string folder_, origin_;
+  const Words with_;
+  const std::string serverOption_;
   std::string fault_;
+  LogWatch log_;
   ServerProcess server_;
   engine::AppConfig config_;
   std::unique_ptr<QuilloraApp> app_;

@@ -1,0 +1,88 @@
+#include "app/script/command.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <iterator>
+#include <map>
+#include <sstream>
+#include <stdexcept>
+
+namespace play {
+namespace {
+
+std::map<Words, Command>& commands() {
+  static std::map<Words, Command> all;
+  return all;
+}
+
+template <class Function>
+auto& table() {
+  static std::map<std::string_view, Function> all;
+  return all;
+}
+constexpr auto scenes = table<bool (*)()>;
+constexpr auto interruptions = table<void (*)()>;
+
+Words split(std::string_view text) {
+  std::istringstream words{std::string(text)};
+  return {std::istream_iterator<std::string>(words), {}};
+}
+
+}  // namespace
+
+Words Command::name() const {
+  Words words = split(usage);
+  words.erase(std::find_if(words.begin(), words.end(), [](const auto& w) { return w[0] < 'a' || w[0] > 'z'; }),
+              words.end());
+  return words;
+}
+
+bool Command::takes(size_t arguments) const {
+  const size_t words = name().size() + arguments;
+  return words >= split(usage.substr(0, usage.find('['))).size() &&
+         (words <= split(usage).size() || usage.find("...") != usage.npos);
+}
+
+Commands::Commands(std::initializer_list<Command> rows) {
+  for (const Command& c : rows) commands().emplace(c.name(), c);
+}
+
+const Command* Commands::find(const Words& line) {
+  for (auto length = std::min<std::ptrdiff_t>(2, std::ssize(line)); length > 0; --length) {
+    const auto found = commands().find({line.begin(), line.begin() + length});
+    if (found != commands().end()) return &found->second;
+  }
+  return nullptr;
+}
+
+SceneName::SceneName(std::string_view name, bool (*runs)()) {
+  scenes()[name] = runs;
+}
+
+bool (*SceneName::find(std::string_view name))() {
+  return scenes().contains(name) ? scenes().at(name) : nullptr;
+}
+
+Interruption::Interruption(std::string_view name, void (*avoid)()) {
+  interruptions()[name] = avoid;
+}
+
+bool Interruption::known(std::string_view name) {
+  return interruptions().contains(name);
+}
+
+void Interruption::avoidAllBut(const Words& wanted) {
+  for (const auto& [name, avoid] : interruptions()) {
+    if (std::find(wanted.begin(), wanted.end(), name) == wanted.end()) avoid();
+  }
+}
+
+double number(const Words& w, size_t at, double otherwise) {
+  if (at >= w.size()) return otherwise;
+  char* end = nullptr;
+  const double value = std::strtod(w[at].c_str(), &end);
+  if (w[at].empty() || *end) throw std::invalid_argument("\"" + w[at] + "\" is no number");
+  return value;
+}
+
+}  // namespace play

@@ -1,0 +1,12 @@
+#pragma once
+
+// `logf` (see io/files.h) tells of something wrong, and fails a play script. What is merely worth knowing is a note.
+#include <functional>
+#include <string>
+
+namespace engine {
+
+[[gnu::format(printf, 1, 2)]] void notef(const char* format, ...);  // any thread
+void watchErrors(std::function<void(const std::string& line)> f);   // hears `logf` on its thread; null: nobody
+
+}  // namespace engine

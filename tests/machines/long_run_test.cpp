@@ -1,0 +1,120 @@
+// Every open machine by itself, the real client against the real server: each result that has a name, then spin after
+// spin with changed bets, hurried reels, a bad line and a server that lies. QUILLORA_SPINS says how many.
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <random>
+
+#include "app/script/player.h"
+#include "app/script/stage_view.h"
+#include "model/game_user.h"
+#include "slot/core/room/slot_scene.h"
+#include "tests/engine/headless_fixture.h"
+#include "tests/machines/open_machines.h"
+
+namespace {
+
+using play::Fault;
+using play::Words;
+
+class LongRun : public ::testing::TestWithParam<std::string> {
+ protected:
+  void SetUp() override {
+    ASSERT_EQ(game_.fault(), "");
+    ASSERT_EQ(run({"enter", kind_}), "");
+    jsonw::Document known;
+    ASSERT_EQ(player_.control("results", {{"kind", kind_}}, &known), "");
+    for (const auto& name : known["names"].GetArray()) results_.push_back(name.GetString());
+  }
+
+  Fault run(const Words& line) { return player_.run(line); }
+  size_t roll(size_t sides) { return dice_() % sides; }
+
+  // Trouble may lead out of the room, but then there is a way back.
+  Fault play(const Words& line) {
+    const Fault fault = run(line);
+    return fault.empty() || play::runs<SlotScene>() ? fault : run({"enter", kind_});
+  }
+
+  // Ten thousand spins cost more than anybody owns.
+  Fault fillBalance() {
+    if (GameUser::getInstance()->getCoin() > 200'000'000) return {};
+    run({"server", "balance", "900000000"});
+    run({"restart"});
+    return run({"enter", kind_});
+  }
+
+  // The counter, the player's record, the account and the sum of its ledger.
+  Fault books() {
+    if (const Fault fault = run({"coins"}); !fault.empty()) return fault;
+    jsonw::Document state;
+    player_.control("state", {}, &state);
+    int64_t sum = 0;
+    for (const auto& entry : state["ledger"].GetObject()) sum += jsonw::GetInt64(entry.value, "coin");
+    return sum == jsonw::GetInt64(state, "coin") ? "" : "the ledger's sum is " + std::to_string(sum);
+  }
+
+  Fault hurriedSpin() {
+    run({"tap", "spinBtn"});
+    game_.game().frames(static_cast<int>(roll(200)));
+    return play({"hurry"});
+  }
+
+  // After a lie the books must be right again once an honest answer has come.
+  Fault lie(const char* kind) {
+    run({"server", "fault", kind});
+    const Fault fault = play({"spin", results_[roll(results_.size())]});
+    run({"server", "up"});
+    return fault.empty() ? play({"spin", "lose"}) : fault;
+  }
+
+  Fault round(size_t what) {
+    if (what < 3) run({"tap", what == 0 ? "betMinusBtn" : "betPlusBtn"});
+    if (what == 3) run({"server", "late", "1"});
+    if (what == 4) run({"server", "cut"});
+    if (what == 5) return lie("short");
+    if (what == 6) return lie("absurd");
+    if (what == 7 || what == 8) run({"server", "next", results_[roll(results_.size())]});
+    return what >= 8 && what < 24 ? hurriedSpin() : play({"spin"});
+  }
+
+  const std::string kind_ = std::to_string(kindOfMachine(GetParam()));
+  const engine::TestFolder logs_;
+  play::PrivateGame game_{11, false, logs_.path()};
+  play::Player player_{game_, logs_.path()};
+  Words results_;
+  std::mt19937 dice_{11};
+};
+
+TEST_P(LongRun, EveryNamedResultPlaysWithoutAnError) {
+  double pace = 1e9;  // the quickest, as a spin may also bring a new level
+  for (int i = 0; i < 3; ++i) {
+    ASSERT_EQ(run({"spin", "lose"}), "");
+    pace = std::min(pace, player_.took());
+  }
+  std::printf("pace of %s: a losing spin takes %.2f s\n", GetParam().c_str(), pace);
+  for (const std::string& result : results_) {
+    ASSERT_EQ(run({"spin", result}), "") << result;
+    ASSERT_EQ(books(), "") << result;
+    EXPECT_EQ(game_.log().take(), Words{}) << result;
+  }
+}
+
+TEST_P(LongRun, EverySpinEndsAndTheBooksAgree) {
+  const char* wish = std::getenv("QUILLORA_SPINS");
+  const int spins = wish ? std::atoi(wish) : 200;
+  for (int i = 0; i < spins; ++i) {
+    ASSERT_EQ(fillBalance(), "") << "spin " << i;
+    const size_t what = roll(40);
+    ASSERT_EQ(round(what), "") << "spin " << i << ", roll " << what;
+    if (i % 10 == 9) {
+      ASSERT_EQ(books(), "") << "spin " << i;
+    }
+  }
+  for (const char* limit : {"min", "max"}) EXPECT_EQ(run({"bet", limit}), "") << "the bet buttons still work";
+}
+
+INSTANTIATE_TEST_SUITE_P(Machines, LongRun, ::testing::ValuesIn(openMachines()),
+                         [](const auto& info) { return info.param; });
+
+}  // namespace
