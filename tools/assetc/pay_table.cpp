@@ -193,7 +193,7 @@ class PayTable {
     const Value* lines = member("lines", rapidjson::kArrayType);
     if (!r_.flag("lines", true) || !lines || lines->Empty()) return;
     const int count = lines->Size(), onPage = std::min(count, 50);
-    const int rows = static_cast<int>(std::max(1., std::round(std::sqrt(onPage / 2.2)))),
+    const int rows = static_cast<int>(std::max(1., std::round(std::sqrt(onPage / 1.5)))),
               columns = (onPage + rows - 1) / rows;
     const Size room{std::min(180., (kPageWide - 40) / columns), std::min(130., kBodyTall / rows)};
     for (int first = 0; first < count; first += onPage) {
