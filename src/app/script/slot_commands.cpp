@@ -157,6 +157,10 @@ const Commands kCommands{
     {"finish", [](Player& p, const Words&) { return finish(p); }, Command::Waits},
     {"hurry", [](Player& p, const Words&) { return finish(p, true); }},
     {"server next RESULT", next},
+    {"server meter NAME VALUE",
+     [](Player& p, const Words& w) {
+       return p.control("meter", {{"name", w[0]}, {"value", w[1]}});
+     }},
 };
 
 }  // namespace
