@@ -34,7 +34,7 @@ Fault playOn(Player& p, AutoTapper& tapper, bool hurried = false) {
   const auto over = [&] {
     if (frame++ % kTapEvery == 0 && runs<SlotScene>()) {
       engine::Widget* stop = usable("autoStopBtn");
-      if (!stop && hurried) stop = usable("stopBtn");
+      if (!stop && hurried && SlotModel::getInstance()->hasMoreSpinData()) stop = usable("stopBtn");
       if (stop && !frontDialog()) p.game().tap(stop);
     }
     return !runs<SlotScene>() || readyToSpin();
