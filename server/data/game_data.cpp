@@ -70,7 +70,7 @@ void GameData::readMachines(const std::string& assets, const std::string& archiv
       const std::string model = "/" + m.path + "/model.json";
       const bool shipped = std::filesystem::exists(assets + model);  // else players download it
       m.file = odds::MachineFile::load(m.kind, (shipped ? assets : archives) + model, rules, why);
-      if (!m.file) log("machine " + std::to_string(m.kind) + " stays closed: " + why);
+      if (!m.file) throw std::runtime_error(why);
     }
     // A player enters with a bet of at most a seventieth of the coins.
     if (m.file &&

@@ -4,6 +4,7 @@
 
 #include "base/numbers.h"
 #include "server/debug/switches.h"
+#include "server/slots/slot_play.h"
 #include "server/web/json_text.h"
 
 namespace server {
@@ -96,6 +97,15 @@ void next(Order& o) {
   }
 }
 
+// In every machine that has a meter of that name.
+void meter(Order& o) {
+  bool found = false;
+  for (const Machine& m : o.core.data.machines()) {
+    found |= m.file && SlotPlay(o.core).setMeter(o.player, m, o.text("name"), std::max<int64_t>(0, o.number("value")));
+  }
+  if (!found) refuse(o, "no such meter");
+}
+
 // ---- The server itself
 
 void setSwitch(Order& o) {
@@ -147,7 +157,7 @@ constexpr Row kRows[] = {
     {"/control/state", state, true},
     {"/control/set", set, true},
     {"/control/gift", gift, true},
-    {"/control/next", next, true},
+    {"/control/next", next, true}, {"/control/meter", meter, true},
     {"/control/clock", clock, false},
     {"/control/fault", fault, false},
 };

@@ -1,240 +1,224 @@
 #include "server/odds/machine_file.h"
 
-#include <algorithm>
 #include <fstream>
-#include <set>
-#include <sstream>
+#include <iterator>
 #include <stdexcept>
 
-#include "server/odds/general_scripts.h"
-#include "server/odds/rules.h"
+#include "server/odds/mechanic.h"
+#include "server/odds/wish.h"
 
 namespace odds {
 namespace {
 
-using jsonw::Value;
+using Rules = MachineFile::Rules;
 
 constexpr int kMostCells = 64;  // a pay tells its cells as bits
-constexpr size_t kMostSymbols = 255;
-
-[[noreturn]] void fail(const std::string& why) {
-  throw std::invalid_argument(why);
-}
+constexpr size_t kMostJackpots = 32;
 
 jsonw::Document read(const std::string& file) {
   std::ifstream in(file, std::ios::binary);
-  if (!in) fail("no file " + file);
-  std::stringstream text;
-  text << in.rdbuf();
+  if (!in) throw std::invalid_argument("is missing");
   jsonw::Document doc;
-  jsonw::parse(doc, text.str());
-  if (!doc.IsObject()) fail(file + " holds no JSON object");
+  jsonw::parse(doc, std::string{std::istreambuf_iterator<char>(in), {}});
+  if (!doc.IsObject()) throw std::invalid_argument("holds no JSON object");
   return doc;
 }
 
-template <class Number>
-std::vector<Number> numbers(const Value* list, const std::string& name) {
-  std::vector<Number> all;
-  if (!list) return all;
-  if (!list->IsArray()) fail(name + " is no list");
-  for (const Value& v : list->GetArray()) {
-    if (!v.IsInt64()) fail(name + " holds something else than whole numbers");
-    all.push_back(static_cast<Number>(v.GetInt64()));
-  }
-  return all;
-}
-
-template <class Number>
-std::vector<Number> numbersIn(jsonw::From object, const std::string& name) {
-  return numbers<Number>(jsonw::getValue(object, name), name);
-}
-
-std::vector<std::string> texts(jsonw::From object, const std::string& name) {
-  std::vector<std::string> all;
-  if (const Value* list = jsonw::getArray(object, name)) {
-    for (const Value& v : list->GetArray()) all.push_back(v.IsString() ? v.GetString() : "");
-  }
-  return all;
-}
-
-// Fills machine and rules from the two files; throws std::invalid_argument with what is wrong.
+// Fills machine and rules from the two files.
 class Reader {
  public:
-  Reader(MachineFile& m, MachineFile::Rules& r) : m_(m), r_(r) { r_.symbols.emplace_back(); }
+  Reader(MachineFile& m, Rules& r) : m_(m), r_(r) {}
 
-  void model(const Value& model) {
-    m_.reels = jsonw::GetInt(model, "reelCount");
-    m_.rows = jsonw::GetInt(model, "rowCount");
-    if (m_.reels < 1 || m_.rows < 1 || m_.reels * m_.rows > kMostCells) fail("the reels make no grid");
-    symbols(jsonw::getObject(model, "symbol"));
-    const Value* reel = jsonw::getObject(model, "reel");
-    r_.strips = strips(reel, "reelArray");
-    r_.freeStrips = strips(reel, "freeArray");
-    if (r_.strips.empty()) fail("reelArray is missing");
-
-    const Value* progressive = jsonw::getObject(model, "progressive");
-    m_.jackpotNames = texts(progressive, "betchange");
-    r_.jackpotPlaces = numbersIn<int>(progressive, "spin");
-    for (const int place : r_.jackpotPlaces) {
-      if (place < 0 || place >= kMostCells) fail("a jackpot has no place in a result");
+  void model(const Figures& f) {
+    m_.reels = static_cast<int>(f.number("reelCount"));
+    m_.rows = static_cast<int>(f.number("rowCount"));
+    if (m_.reels < 1 || m_.rows < 1 || int64_t{m_.reels} * m_.rows > kMostCells) f.fail("reelCount", "makes no grid");
+    modelSymbols(f.object("symbol"));
+    const Figures reel = f.object("reel");
+    for (const char* name : {"reelArray", "freeArray"}) {
+      for (const Symbols& strip : reel.lists(name)) mark(reel, name, strip, nullptr);
     }
-    const Value* free = jsonw::getObject(model, "freespin");
-    r_.announcesFreeSpins = jsonw::getObject(free, "notice");
-    m_.asksForFreeGames = jsonw::GetBool(free, "request");
+    r_.strips = reel.strips("reelArray");
+    r_.freeStrips = reel.strips("freeArray");
+    heights_ = reel.numbers("rows");
+
+    const Figures progressive = f.object("progressive");
+    if (const jsonw::Value* ui = progressive.value("ui"); ui && ui->IsArray()) r_.plates = ui->Size();
+    if (const jsonw::Value* names = progressive.value("betchange"); names && names->IsArray()) {
+      for (const auto& name : names->GetArray()) m_.plateNames.emplace_back(name.IsString() ? name.GetString() : "");
+    }
+    r_.platePlaces = progressive.numbers("spin");
+    for (const int64_t place : r_.platePlaces) {
+      if (place < 0 || place >= kMostCells) progressive.fail("spin", "is no place in a result");
+    }
+    r_.announcesFreeSpins = f.object("freespin").has("notice");
+    m_.asksForFreeGames = f.object("freespin").flag("request");
   }
 
-  void server(jsonw::Document file) {
-    lines(file);
-    const std::vector<int> rows = numbersIn<int>(file, "rows");
-    r_.firstRow = rows.size() == 2 ? rows[0] : 0;
-    r_.lastRow = rows.size() == 2 ? rows[1] : m_.rows - 1;
-    if (r_.firstRow < 0 || r_.firstRow > r_.lastRow || r_.lastRow >= m_.rows) fail("rows lie outside the grid");
-    pays(jsonw::getObject(file, "pay"));
-
-    const Value* scatter = jsonw::getObject(file, "scatter");
-    r_.scatterPay = numbersIn<int64_t>(scatter, "pay");
-    r_.scatterFree = numbersIn<int>(scatter, "free");
-    r_.scatterLine = jsonw::GetInt(scatter, "line", -1);
-    jackpots(file);
-    random(file);
-    if (const Value* scripts = jsonw::getObject(file, "scripts")) scriptSymbols(*scripts);
-    r_.file = std::move(file);
+  void odds(const Figures& f) {
+    grid(f);
+    lines(f);
+    symbols(f);
+    pays(f);
+    if (f.has("strips")) r_.strips = f.strips("strips"), r_.freeStrips.clear();
+    if (f.has("freeStrips")) r_.freeStrips = f.strips("freeStrips");
+    if (r_.strips.empty()) f.fail("strips", "is missing");
+    if (r_.freeStrips.empty()) r_.freeStrips = r_.strips;
+    scatter(f.object("scatter"));
+    for (const Figures& one : f.objects("jackpots")) {
+      m_.jackpots.push_back({one.count("start"), one.real("rate"), one.count("bets")});
+    }
+    if (m_.jackpots.size() > kMostJackpots) f.fail("jackpots", "are too many");
+    for (const Figures& one : f.objects("mechanics")) r_.mechanics.push_back(makeMechanic(one));
+    if (r_.mechanics.size() > Rules::kMostMechanics) f.fail("mechanics", "are too many");
+    r_.plates = std::max({r_.plates, m_.plateNames.size(), r_.platePlaces.size()});
+    if (r_.plates > m_.jackpots.size() + m_.meters.size()) f.fail("jackpots", "the model shows more than there are");
+    if (r_.plates == 0) r_.plates = m_.jackpots.size();
+    f.refuseUnasked();
   }
 
  private:
-  uint8_t know(int64_t id) {
-    if (const uint8_t known = r_.place(id)) return known;
-    if (r_.symbols.size() >= kMostSymbols) fail("too many symbols");
-    r_.symbols.push_back({id, {}});
-    return static_cast<uint8_t>(r_.symbols.size() - 1);
+  void mark(const Figures& f, std::string_view name, const Symbols& ids, bool Rules::Face::*sort) {
+    for (const Symbol id : ids) {
+      if (id < 0 || r_.symbols.size() >= Rules::kMostSymbols) f.fail(name, "has an id below 0, or too many");
+      Rules::Face& face = r_.know(id);
+      if (sort) face.*sort = true;
+    }
   }
 
-  void symbols(const Value* symbol) {
-    const std::vector<int64_t> keys = numbersIn<int64_t>(symbol, "key");
-    const Value* list = jsonw::getArray(symbol, "list");
-    if (!list || list->Empty() || list->Size() > 31) fail("symbol.list must name 1 to 31 symbols");
+  void modelSymbols(const Figures& f) {
+    const jsonw::Value* list = f.value("list");
+    if (!list || !list->IsArray() || list->Empty() || list->Size() > 31) f.fail("list", "must name 1 to 31 symbols");
     const bool ownIds = m_.kind == 1 || m_.kind == 89;
-    if (ownIds && keys.size() < list->Size()) fail("symbol.key is shorter than symbol.list");
-    for (unsigned i = 0; i < list->Size(); ++i) know(ownIds ? keys[i] : int64_t{1} << i);
-    for (const int64_t id : numbersIn<int64_t>(symbol, "wild")) r_.symbols[know(id)].wild = true;
-    for (const int64_t id : numbersIn<int64_t>(symbol, "scatter")) r_.symbols[know(id)].scatter = true;
-    for (const int64_t id : numbersIn<int64_t>(symbol, "bonus")) r_.symbols[know(id)].bonus = true;
+    Symbols ids = ownIds ? f.numbers("key") : Symbols{};
+    if (ownIds && ids.size() < list->Size()) f.fail("key", "is shorter than the list");
+    while (ids.size() < list->Size()) ids.push_back(Symbol{1} << ids.size());
+    mark(f, "list", ids, nullptr);
+    mark(f, "wild", f.numbers("wild"), &Rules::Face::wild);
+    mark(f, "scatter", f.numbers("scatter"), &Rules::Face::scatter);
+    mark(f, "bonus", f.numbers("bonus"), &Rules::Face::bonus);
   }
 
-  std::vector<MachineFile::Rules::Strip> strips(const Value* reel, const std::string& name) {
-    std::vector<MachineFile::Rules::Strip> all;
-    const Value* list = jsonw::getArray(reel, name);
-    if (!list) return all;
-    for (const Value& strip : list->GetArray()) {
-      all.emplace_back();
-      for (const int64_t id : numbers<int64_t>(&strip, name)) all.back().push_back(know(id));
-      if (all.back().empty()) fail(name + " has an empty strip");
-    }
-    if (static_cast<int>(all.size()) != m_.reels) fail(name + " does not have one strip per reel");
-    return all;
+  // The model's wilds and scatters are those that the game animates; the odds may know better which ones count.
+  void symbols(const Figures& f) {
+    mark(f, "symbols", f.numbers("symbols"), nullptr);
+    const auto anew = [&](const Figures& in, const char* name, bool Rules::Face::*sort) {
+      if (!in.has(name)) return;
+      for (const Symbol id : r_.symbols) r_.know(id).*sort = false;
+      mark(in, name, in.numbers(name), sort);
+    };
+    anew(f, "wild", &Rules::Face::wild);
+    anew(f.object("scatter"), "symbols", &Rules::Face::scatter);
+    r_.flags = f.count("flags");
   }
 
-  void lines(const Value& file) {
-    const Value* list = jsonw::getArray(file, "lines");
-    if (!list || list->Empty()) fail("lines are missing");
-    for (const Value& line : list->GetArray()) {
-      m_.lines.push_back(numbers<int>(&line, "lines"));
-      if (m_.lines.back().empty()) fail("a line has no cells");
-      for (const int cell : m_.lines.back()) {
-        if (cell < 0 || cell >= m_.reels * m_.rows) fail("a line leaves the grid");
-      }
+  void grid(const Figures& f) {
+    const Numbers rows = f.has("rows") ? f.numbers("rows") : Numbers{0, m_.rows - 1};
+    if (rows.size() != 2 || rows[0] < 0 || rows[0] > rows[1] || rows[1] >= m_.rows) f.fail("rows", "leave the grid");
+    for (int reel = 0; reel < m_.reels; ++reel) {
+      const int64_t last = heights_.empty() ? rows[1] : std::min(rows[1], forCount(heights_, reel + 1) - 1);
+      Cells& cells = r_.reelCells.emplace_back();
+      for (auto row = static_cast<int>(rows[0]); row <= last; ++row) cells |= cellBit(row * m_.reels + reel);
+      r_.window |= cells;
     }
-    m_.lineCounts = numbersIn<int>(file, "line");
-    if (m_.lineCounts.empty()) m_.lineCounts = {static_cast<int>(m_.lines.size())};
-    m_.bets = numbersIn<int64_t>(file, "linebet");
-    if (m_.bets.empty()) fail("linebet is missing");
-    const auto bad = [](int64_t n) { return n < 1; };
-    if (std::any_of(m_.bets.begin(), m_.bets.end(), bad)) fail("linebet must be above 0");
-    if (std::any_of(m_.lineCounts.begin(), m_.lineCounts.end(), bad)) fail("line must be above 0");
+    Numbers plain;
+    for (int row = 0; row < m_.rows; ++row) plain.push_back(row);
+    r_.rowOrder = f.has("rowOrder") ? f.numbers("rowOrder") : plain;
+    if (!std::ranges::is_permutation(r_.rowOrder, plain)) f.fail("rowOrder", "must name each row once");
   }
 
-  void pays(const Value* pay) {
-    if (!pay) fail("pay is missing");
-    for (const auto& row : pay->GetObject()) {
-      const std::string id = row.name.GetString();
-      const uint8_t place = r_.place(std::atoll(id.c_str()));
-      if (place == 0) fail("pay names symbol " + id + ", which no reel has");
-      r_.symbols[place].pay = numbers<int64_t>(&row.value, "pay");
+  void lines(const Figures& f) {
+    for (const Numbers& line : f.lists("lines")) {
+      if (std::ranges::min(line) < 0 || std::ranges::max(line) >= m_.reels * m_.rows) f.fail("lines", "leave the grid");
+      m_.lines.emplace_back(line.begin(), line.end());
+    }
+    if (m_.lines.empty()) f.fail("lines", "are missing");
+    const Numbers counts = f.has("line") ? f.numbers("line") : Numbers{std::ssize(m_.lines)};
+    if (counts.empty() || std::ranges::min(counts) < 1) f.fail("line", "must be above 0");
+    m_.lineCounts.assign(counts.begin(), counts.end());
+    m_.bets = f.numbers("linebet");
+    if (m_.bets.empty() || std::ranges::min(m_.bets) < 1) f.fail("linebet", "needs bets above 0");
+  }
+
+  void row(const Figures& f, std::string_view name, Symbol own, const Symbols& members) {
+    const Numbers pay = f.numbers(name);
+    if (pay.empty() || std::ranges::min(pay) < 0) f.fail(name, "needs pays from 0 up");
+    if (r_.table.size() == 64) f.fail(name, "is one row too many");
+    const Rules::Rows bit = Rules::Rows{1} << r_.table.size();
+    r_.table.push_back({own, pay});
+    for (const Symbol id : r_.symbols) {
+      if (r_.face(id).wild || std::ranges::count(members, id) > 0) r_.know(id).rows |= bit;
+    }
+    if (forCount(pay, 1) > 0) r_.paysOne |= bit;
+    if (forCount(pay, 2) > 0) r_.paysTwo |= bit;
+  }
+
+  void pays(const Figures& f) {
+    if (!f.has("pay")) f.fail("pay", "is missing");
+    const Figures pay = f.object("pay"), alike = f.object("alike");
+    for (const std::string& name : pay.names()) row(pay, name, pay.symbolNamed(name), {pay.symbolNamed(name)});
+    for (const Figures& mix : f.objects("mixed")) row(mix, "pay", 0, mix.symbols("symbols"));
+    for (const std::string& name : alike.names()) {
+      for (const Symbol id : alike.symbols(name)) r_.know(alike.symbolNamed(name)).rows |= r_.face(id).rows;
     }
   }
 
-  void jackpots(const Value& file) {
-    if (const Value* list = jsonw::getArray(file, "jackpots")) {
-      for (const Value& row : list->GetArray()) {
-        m_.jackpots.push_back({jsonw::GetInt64(row, "start"), jsonw::GetDouble(row, "rate")});
-      }
-    }
-    if (m_.jackpotNames.size() > m_.jackpots.size()) fail("the model shows more jackpots than there are");
-    if (r_.jackpotPlaces.size() > m_.jackpots.size()) fail("a result has places for more jackpots than there are");
-  }
-
-  void random(const Value& file) {
-    const Value* list = jsonw::getArray(file, "random");
-    if (!list) return;
-    for (const Value& row : list->GetArray()) {
-      r_.random.push_back(
-          {jsonw::GetString(row, "script"), jsonw::GetInt64(row, "oneIn"), jsonw::GetInt64(row, "oneInCoins")});
-    }
-  }
-
-  // Themes show symbols that no strip has.
-  void scriptSymbols(const Value& v) {
-    if (v.IsArray()) {
-      for (const Value& item : v.GetArray()) scriptSymbols(item);
-    } else if (v.IsObject()) {
-      for (const auto& member : v.GetObject()) {
-        if (std::string_view(member.name.GetString()) != "symbols") {
-          scriptSymbols(member.value);
-        } else if (member.value.IsObject()) {
-          for (const auto& cell : member.value.GetObject()) {
-            if (cell.value.IsInt64()) know(cell.value.GetInt64());
-          }
-        } else {
-          for (const int64_t id : numbers<int64_t>(&member.value, "symbols")) know(id);
-        }
-      }
-    }
+  void scatter(const Figures& f) {
+    r_.scatterPay = f.numbers("pay");
+    r_.scatterFree = f.numbers("free");
+    r_.scatterMore = f.has("more") ? f.numbers("more") : r_.scatterFree;
+    r_.scatterLine = static_cast<int>(f.number("line", -1));
+    r_.freeTimes = static_cast<int>(f.count("times", 1));
+    r_.scattersInRespins = f.flag("respins");
+    if (r_.scatterLine >= 0) f.fail("line", "must be below 0");
+    const bool wins = std::ranges::any_of(r_.scatterFree, [](int64_t spins) { return spins != 0; });
+    if (wins && !r_.announcesFreeSpins) f.fail("free", "the model has no notice to announce them");
   }
 
   MachineFile& m_;
-  MachineFile::Rules& r_;
+  Rules& r_;
+  Numbers heights_;  // rows of each reel; empty: all alike
 };
 
 }  // namespace
 
+Rules::Face& Rules::know(Symbol id) {
+  Face& face = faces_[placeOf(id)];
+  if (face.id < 0) symbols.push_back(face.id = id);
+  return face;
+}
+
 std::shared_ptr<const MachineFile> MachineFile::load(int kind, const std::string& modelFile,
-                                                     const std::string& serverFile, std::string& why) try {
+                                                     const std::string& oddsFile, std::string& why) {
   auto machine = std::make_shared<MachineFile>();
   auto rules = std::make_shared<Rules>();
   machine->kind = kind;
   machine->rules_ = rules;
   Reader reader(*machine, *rules);
-  reader.model(read(modelFile));
-  reader.server(read(serverFile));
+  for (const auto& [file, step] : {std::pair{modelFile, &Reader::model}, {oddsFile, &Reader::odds}}) {
+    try {
+      const jsonw::Document doc = read(file);
+      Figures::Reading reading{*machine};
+      (reader.*step)(Figures(&doc, "", reading));
+    } catch (const std::invalid_argument& e) {
+      why = file + ": " + e.what();
+      return nullptr;
+    }
+  }
   return machine;
-} catch (const std::invalid_argument& e) {
-  why = e.what();
-  return nullptr;
 }
 
 bool MachineFile::takes(int64_t bet, int line) const {
-  return std::count(bets.begin(), bets.end(), bet) > 0 && std::count(lineCounts.begin(), lineCounts.end(), line) > 0;
+  return std::ranges::count(bets, bet) > 0 && std::ranges::count(lineCounts, line) > 0;
+}
+
+int MachineFile::topJackpot() const {
+  const auto worth = [&](const Jackpot& j) { return j.start + j.bets * bets.front() * lineCounts.front(); };
+  return static_cast<int>(std::ranges::max_element(jackpots, {}, worth) - jackpots.begin());
 }
 
 std::vector<std::string> MachineFile::scriptNames() const {
-  std::vector<std::string> names = generalScripts(*this);
-  if (const Value* own = jsonw::getObject(rules().file, "scripts")) {
-    for (const auto& script : own->GetObject()) {
-      if (std::count(names.begin(), names.end(), script.name.GetString()) == 0)
-        names.push_back(script.name.GetString());
-    }
-  }
-  return names;
+  return wishNames(*this);
 }
 
 }  // namespace odds

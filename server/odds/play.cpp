@@ -1,141 +1,185 @@
 #include "server/odds/play.h"
 
-#include <algorithm>
-#include <charconv>
-
-#include "server/odds/rules.h"
+#include <utility>
 
 namespace odds {
 namespace {
 
-constexpr int kLongestSeries = 100;
+constexpr int kLongestSeries = 100, kMostRespins = 50;
 
-std::optional<int> numberIn(std::string_view text) {
-  int n = 0;
-  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), n);
-  return error == std::errc() && end == text.data() + text.size() ? std::optional(n) : std::nullopt;
-}
+// Counted in results drawn for one wish.
+constexpr int kPlainDraws = 3000;   // before chance is bent
+constexpr int kPickyDraws = 6000;   // after the first that fits, for one that shows less beside it
+constexpr int kMostDraws = 400000;  // then it is given up
 
 }  // namespace
 
-Play::Play(const MachineFile& machine, const Stake& stake, Table& table, Random& random)
-    : m_(machine), stake_(stake), table_(table), random_(random) {
-  for (size_t i = table.jackpots.size(); i < m_.jackpots.size(); ++i) {
-    table.jackpots.push_back(static_cast<double>(m_.jackpots[i].start));
+void Play::start(const std::string& script) {
+  if (script != text_) script_ = Script(m_, text_ = script);
+  course_.series = {.times = m_.rules().freeTimes};
+  course_.memory.clear();
+  course_.luck = 0;
+  drawn_ = 0;
+  outcome_.results.clear();
+  outcome_.owed.reset();
+  outcome_.levelUp = script_.levelUp;
+  outcome_.unmet = script_.unknown;
+}
+
+Outcome& Play::finish() {
+  outcome_.luck = course_.luck;
+  return outcome_;
+}
+
+Outcome& Play::spin(const std::string& script) {
+  start(script);
+  wishedRound(0, script_.paid);
+  const Series& won = course_.series;
+  if (won.spins > 0 && m_.asksForFreeGames) {
+    outcome_.owed = {stake_, won.spins, won.times, won.note, script};
+  } else if (won.spins > 0) {
+    playSeries();
+  }
+  return finish();
+}
+
+Outcome& Play::freeGames(const Owed& owed, int choice) {
+  start(owed.script);
+  course_.series = {owed.spins, owed.times, choice, owed.note};
+  playSeries();
+  return finish();
+}
+
+void Play::playSeries() {
+  Series& series = course_.series;
+  for (const auto& mechanic : m_.rules().mechanics) mechanic->begin(series);
+  series.spins = std::clamp(series.spins, 1, kLongestSeries);
+  if (script_.series.all.empty()) return freeSpins();
+  search(script_.series, [this] { freeSpins(); });
+}
+
+void Play::freeSpins() {
+  static const Wishes kNone, kQuiet{{{"quiet"}}}, kLose{{{"lose"}}};
+  const Wishes& usual = script_.losing ? kLose : script_.quiet ? kQuiet : kNone;
+  for (int index = 1; index <= course_.series.spins; ++index) {
+    const auto own = script_.free.find(index);
+    wishedRound(index, own == script_.free.end() ? usual : own->second);
   }
 }
 
-bool Play::scripted(std::string_view script) {
-  const size_t colon = script.find(':');
-  const std::string_view name = script.substr(0, colon);
-  const auto number = colon == std::string_view::npos ? std::nullopt : numberIn(script.substr(colon + 1));
-  return !name.empty() && (own(name, number) || general(name, number));
+void Play::wishedRound(int freeIndex, const Wishes& wishes) {
+  const size_t first = outcome_.results.size();
+  if (wishes.all.empty()) {
+    round(freeIndex);
+  } else {
+    search(wishes, [&] { round(freeIndex); });
+  }
+  int spins = 0;
+  for (size_t i = first; i < outcome_.results.size(); ++i) spins += std::exchange(outcome_.results[i].wonSpins, 0);
+  if (spins == 0) return;
+  for (const Wish& w : wishes.all) {
+    if ((w.name == "freespin" || w.name == "nowin") && w.number > 0) spins = std::min<int64_t>(*w.number, kLongestSeries);
+  }
+  if (freeIndex == 0 && !script_.free.empty()) spins = std::max(spins, script_.free.rbegin()->first);
+  announce(outcome_.results.back(), spins);
 }
 
-void Play::byChance() {
-  for (const MachineFile::Rules::Chance& c : m_.rules().random) {
-    const bool now = c.coins > 0 ? below(random_, c.coins) < static_cast<uint64_t>(stake_.charge())
-                                 : c.spins > 0 && below(random_, c.spins) == 0;
-    if (now && scripted(c.script)) return;
-  }
-  spin();
+void Play::round(int freeIndex) {
+  int respins = 0;
+  do {
+    drawResult(freeIndex, respins);
+  } while (outcome_.results.back().respin > 0 && ++respins <= kMostRespins);
+  outcome_.results.back().respin = 0;
 }
 
-void Play::spin() {
-  win(draw(m_, stake_, Reels::Paid, random_), {});
-}
-
-void Play::win(Result first, Series series) {
-  series.spins = std::min(first.freeSpins, kLongestSeries);
-  if (series.spins == 0 || !m_.rules().announcesFreeSpins) {
-    first.freeSpins = 0;
-    add(std::move(first));
-    return;
-  }
-  first.freeSpins = series.spins;
-  const auto told = std::find_if(first.pays.begin(), first.pays.end(),
-                                 [&](const Pay& p) { return p.line == m_.rules().scatterLine; });
-  if (told == first.pays.end()) {  // popups and summaries light up its cells
-    first.pays.push_back({m_.rules().scatterLine, scattersOn(m_, first.symbols), 0, 0, {}});
-  }
-  if (!m_.asksForFreeGames) {
-    add(std::move(first));
-    show(series);
-    return;
-  }
-  for (Pay& p : first.pays) {
-    if (p.line == m_.rules().scatterLine) p.extra["freegame"] = series.spins;
-  }
-  add(std::move(first));
-
-  jsonw::Document owed;
-  jsonw::setObject(owed);
-  auto& a = owed.GetAllocator();
-  jsonw::addLong(owed, "bet", stake_.bet, a);
-  jsonw::addInt(owed, "line", stake_.line, a);
-  jsonw::addInt(owed, "spins", series.spins, a);
-  jsonw::addInt(owed, "added", series.added, a);
-  owed.AddMember("fixed", series.fixed, a);
-  owed.AddMember("losing", series.losing, a);
-  if (series.each) owed.AddMember("each", jsonw::Value(*series.each, a), a);
-  outcome_.owed = jsonw::toJsonString(owed);
-}
-
-void Play::freeGames(const jsonw::Value& owed, int) {
-  Series s;
-  s.spins = std::clamp(jsonw::GetInt(owed, "spins"), 1, kLongestSeries);
-  s.added = jsonw::GetInt(owed, "added");
-  s.fixed = jsonw::GetBool(owed, "fixed");
-  s.losing = jsonw::GetBool(owed, "losing");
-  s.each = jsonw::getArray(owed, "each");
-  show(s);
-}
-
-void Play::show(const Series& series) {
-  int spins = series.spins;
-  for (int i = 1; i <= spins; ++i) {
-    Result r = freeSpin(series, i);
-    spins = std::min(spins + r.freeSpins, kLongestSeries);
-    r.freeSpins = spins;
-    r.freeIndex = i;
-    for (Pay& p : r.pays) r.win += p.pay * (series.times - 1), p.pay *= series.times;
-    add(std::move(r));
+void Play::hook(Turn& turn, void (Mechanic::*call)(Turn&) const) {
+  turn.mechanic_ = 0;
+  for (const auto& mechanic : m_.rules().mechanics) {
+    if (mechanic->runsIn(turn.result)) (*mechanic.*call)(turn);
+    ++turn.mechanic_;
   }
 }
 
-Result Play::freeSpin(const Series& s, int index) {
-  if (s.each && index <= static_cast<int>(s.each->Size())) return written((*s.each)[index - 1], Reels::Free);
-  if (s.added != 0 && index == 2) return announcing(Reels::Free, std::max(0, s.added), true);
-  if (s.losing) return losing(Reels::Free);
-  if (!s.fixed) return draw(m_, stake_, Reels::Free, random_);
-  auto quiet = search(Reels::Free, [](const Result& r) { return r.freeSpins == 0; });
-  return quiet ? std::move(*quiet) : losing(Reels::Free);
+void Play::drawResult(int freeIndex, int respins) {
+  const MachineFile::Rules& rules = m_.rules();
+  const Series& series = course_.series;
+  ++drawn_;
+  Result& r = outcome_.results.emplace_back();
+  r.freeIndex = freeIndex, r.freeSpins = series.spins, r.respins = respins;
+  if (purpose_ == Shown) r.plates = plates(m_, table_, stake_.charge());
+
+  Turn turn(m_, stake_, r, outcome_.results.size() > 1 ? &r - 1 : nullptr, course_, table_, random_, lean_);
+  turn.roll(freeIndex == 0 ? rules.strips : series.strips ? *series.strips : rules.freeStrips);
+  hook(turn, &Mechanic::shape);
+  if (turn.readsLines) {
+    readLines(m_, stake_, r);
+    for (Pay& p : r.pays) p.pay *= freeIndex > 0 && p.line >= 0 ? series.times : 1;
+    if (respins == 0 || rules.scattersInRespins) readScatters(m_, stake_, r);
+  }
+  hook(turn, &Mechanic::landed);
+  r.win = r.paid();
+
+  if (purpose_ != Shown) return;
+  r.meters = table_.meters;
+  for (size_t i = m_.jackpots.size(); i < r.plates.size(); ++i) r.plates[i] = r.meters[i - m_.jackpots.size()];
 }
 
-// Every result tells the jackpots as they stand after it.
-void Play::add(Result r) {
-  for (const size_t i : paidJackpots_) table_.jackpots[i] = static_cast<double>(m_.jackpots[i].start);
-  paidJackpots_.clear();
-  for (size_t i = 0; i < m_.jackpots.size(); ++i) r.jackpots.push_back(static_cast<int64_t>(table_.jackpots[i]));
-
-  const std::vector<int>& places = m_.rules().jackpotPlaces;
-  if (!places.empty()) {
-    std::vector<int64_t> list;
-    if (const auto written = r.extra.find("freewheel"); written != r.extra.end()) {
-      jsonw::Document doc;
-      jsonw::parse(doc, written->second);
-      if (doc.IsArray()) {
-        for (const jsonw::Value& v : doc.GetArray()) list.push_back(v.IsInt64() ? v.GetInt64() : 0);
-      }
-    }
-    list.resize(std::max<size_t>(list.size(), *std::max_element(places.begin(), places.end()) + 1));
-    for (size_t i = 0; i < places.size(); ++i) list[places[i]] = r.jackpots[i];
-    std::string text = "[";
-    for (const int64_t n : list) text += std::to_string(n) + ',';
-    text.back() = ']';
-    r.extra["freewheel"] = std::move(text);
+// Free spins are told by the last result of the spin that won them, always with a pay: popups light up its cells.
+void Play::announce(Result& last, int spins) {
+  const int line = m_.rules().scatterLine;
+  Series& series = course_.series;
+  last.wonSpins = std::min(spins, kLongestSeries - series.spins);
+  last.freeSpins = series.spins += last.wonSpins;
+  if (std::ranges::count(last.pays, line, &Pay::line) == 0) last.pays.push_back({line, scattersOn(m_, last.screen())});
+  if (m_.asksForFreeGames && last.freeIndex == 0) {
+    std::ranges::find(last.pays, line, &Pay::line)->extra["freegame"] = series.spins;
   }
-  outcome_.results.push_back(std::move(r));
+}
+
+// ---- Wishes
+
+Lean Play::anyLean() {
+  const MachineFile::Rules& rules = m_.rules();
+  Lean lean{below(random_, 2) == 0, {rules.symbols[below(random_, rules.symbols.size())]}, 1 << below(random_, 6)};
+  if (below(random_, 2) == 0) return lean;
+  const bool scatters = rules.face(lean.favoured.front()).scatter || rules.face(lean.favoured.front()).bonus;
+  for (const Symbol id : rules.symbols) {
+    if (scatters ? rules.face(id).scatter || rules.face(id).bonus : rules.face(id).wild) lean.favoured.push_back(id);
+  }
+  return lean;
+}
+
+// Draws again and again from the same beginning, and keeps the draw that fits best.
+void Play::search(const Wishes& wishes, const std::function<void()>& draw) {
+  struct Kept {
+    Course course;
+    Table table;
+    std::vector<Result> results{};
+  };
+  std::vector<Result>& results = outcome_.results;
+  const auto first = std::ssize(results);
+  const auto restore = [&](const Kept& kept) {
+    course_ = kept.course, table_ = kept.table;
+    results.resize(first);
+    results.insert(results.end(), kept.results.begin(), kept.results.end());
+  };
+  const Kept beginning{course_, table_};
+  const Lean outer = lean_;
+  const int from = drawn_;
+  std::optional<Kept> best;
+  for (int least = 0, end = kMostDraws; drawn_ < end && (!best || least > 0); restore(beginning)) {
+    if (drawn_ - from > kPlainDraws) lean_ = anyLean();
+    draw();
+    const std::optional<int> distance = wishes.distance(m_, stake_, std::span(results).subspan(first));
+    if (!distance || (best && *distance >= least)) continue;
+    if (!best) end = drawn_ + kPickyDraws;
+    least = *distance;
+    best = {course_, table_, {results.begin() + first, results.end()}};
+  }
+  lean_ = outer;
+  if (best) return restore(*best);
+  outcome_.unmet = wishes.all.front().name;
+  draw();
 }
 
 }  // namespace odds

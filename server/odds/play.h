@@ -1,62 +1,45 @@
 #pragma once
 
-// One call of the evaluator while it decides: stake, jackpots and the results so far.
-#include <functional>
-#include <optional>
-#include <set>
-
-#include "base/json.h"
-#include "server/odds/reels.h"
+// Plays paid spins and series: rolls the reels, lets the mechanics act, counts respins and free spins, grants wishes.
+#include "server/odds/mechanic.h"
+#include "server/odds/wish.h"
 
 namespace odds {
 
 class Play {
  public:
-  Play(const MachineFile& machine, const Stake& stake, Table& table, Random& random);
+  enum Purpose { Shown, Counted };  // results that are only counted carry neither plates nor meters
+  Play(const MachineFile& machine, const Stake& stake, Table& table, Random& random, Purpose purpose)
+      : m_(machine), stake_(stake), table_(table), random_(random), purpose_(purpose) {}
 
-  void spin();                             // as the reels fall
-  bool scripted(std::string_view script);  // "name" or "name:number"; false: the machine has no such script
-  void freeGames(const jsonw::Value& owed, int choice);
-  void byChance();  // one of the scripts that come by themselves, else the reels
-  Outcome take() { return std::move(outcome_); }
+  // The outcome lasts until the next call.
+  Outcome& spin(const std::string& script = "");
+  Outcome& freeGames(const Owed& owed, int choice);
 
  private:
-  // What is known of free spins before they are drawn.
-  struct Series {
-    int spins = 0;
-    bool fixed = false;                  // no scatter adds spins
-    bool losing = false;                 // no spin wins
-    int added = 0;                       // spins that the second one adds; below 0: what the scatters say
-    int times = 1;                       // multiplies every pay
-    const jsonw::Value* each = nullptr;  // results of the first spins
-  };
-  using Fits = std::function<bool(const Result&)>;
-
-  std::optional<Result> search(Reels reels, const Fits& fits);
-  Result losing(Reels reels);
-  Result winning(int64_t from, int64_t to, int line);  // coins; any line when below 0
-  Result announcing(Reels reels, int spins, bool paid);
-  void jackpot(int tier);
-
-  void win(Result first, Series series);  // shows the paid spin and its free spins, or leaves them owed
-  void show(const Series& series);
-  Result freeSpin(const Series& series, int index);
-  void add(Result r);
-
-  bool general(std::string_view name, std::optional<int> number);
-  bool own(std::string_view name, std::optional<int> number);
-  Result written(const jsonw::Value& result, Reels reels);
-  void writtenPays(const jsonw::Value& result, Result& r);
-  void writtenMembers(const jsonw::Value& result, Result& r);
-  std::optional<int64_t> amount(const jsonw::Value& v);
-  void coinsFor(jsonw::Value& v);  // puts numbers where amounts are written
+  void start(const std::string& script);
+  Outcome& finish();
+  void playSeries();
+  void freeSpins();
+  void round(int freeIndex);  // a spin and its respins
+  void wishedRound(int freeIndex, const Wishes& wishes);
+  void drawResult(int freeIndex, int respins);
+  void hook(Turn& turn, void (Mechanic::*call)(Turn&) const);
+  void announce(Result& last, int spins);
+  void search(const Wishes& wishes, const std::function<void()>& draw);
+  Lean anyLean();
 
   const MachineFile& m_;
   const Stake stake_;
   Table& table_;
   Random& random_;
-  std::set<size_t> paidJackpots_;  // by the result in the making: they start again with it
-  int freeSpins_ = 0;              // that the present series won
+  const Purpose purpose_;
+
+  std::string text_;  // of the script
+  Script script_;
+  Course course_;
+  Lean lean_;
+  int drawn_ = 0;  // results, those thrown away included
   Outcome outcome_;
 };
 

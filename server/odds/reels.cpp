@@ -1,123 +1,155 @@
 #include "server/odds/reels.h"
 
-#include <array>
-
-#include "server/odds/rules.h"
-
 namespace odds {
 namespace {
 
 using Rules = MachineFile::Rules;
-using Cells = std::array<uint8_t, 64>;  // places in Rules::symbols
+using Rows = Rules::Rows;
 
-constexpr uint64_t bit(int cell) {
-  return uint64_t{1} << cell;
-}
+// The best pay so far of a line that is read from the left.
+struct Best {
+  int64_t factor = 0;
+  int run = 0, row = 0;
 
-// The longest run from the left of one symbol and the wilds that stand for it. Wilds at its head may pay more alone.
-void readLine(const Rules& rules, const Cells& cells, int number, const std::vector<int>& line, int64_t unit,
-              Result& r) {
-  int run = 0, wilds = 0;
-  uint8_t target = 0;
-  for (const int cell : line) {
-    const uint8_t place = cells[cell];
-    const Rules::Symbol& s = rules.symbols[place];
-    if (s.endsRun()) break;
-    if (s.wild) {
-      wilds += target == 0;
-    } else if (target == 0) {
-      target = place;
-    } else if (place != target) {
-      break;
+  void consider(const Rules& rules, Rows ended, int length) {
+    for (; ended; ended &= ended - 1) {
+      const int i = std::countr_zero(ended);
+      const int64_t pay = forCount(rules.table[i].pay, length);
+      if (pay > 0 && pay >= factor) *this = {pay, length, i};
     }
-    ++run;
   }
-  int64_t factor = target ? forCount(rules.symbols[target].pay, run) : 0;
-  if (wilds > 0) {
-    const int64_t alone = forCount(rules.symbols[cells[line.front()]].pay, wilds);
-    if (alone > factor) factor = alone, run = wilds;
-  }
-  if (factor == 0) return;
-  Pay& pay = r.pays.emplace_back();
-  pay.line = number;
-  for (int i = 0; i < run; ++i) pay.cells |= bit(line[i]);
-  pay.pay = pay.before = factor * unit;
+};
+
+// Most lines are over after two cells, and that is seen without a branch for each.
+bool mayPay(const Rules& rules, const Rows* rows, const std::vector<int>& line) {
+  if (line.size() < 3) return true;
+  return rows[line[0]] & (rules.paysOne | (rows[line[1]] & (rules.paysTwo | rows[line[2]])));
 }
 
-void readScatters(const MachineFile& m, const Cells& cells, int64_t charge, Result& r) {
-  const Rules& rules = m.rules();
-  int count = 0;
-  uint64_t found = 0;
-  for (int i = rules.firstRow * m.reels; i < (rules.lastRow + 1) * m.reels; ++i) {
-    if (!rules.symbols[cells[i]].scatter) continue;
-    ++count;
-    found |= bit(i);
+Best readLine(const Rules& rules, const Rows* rows, const std::vector<int>& line) {
+  Best best;
+  Rows running = rows[line[0]];
+  for (size_t length = 1; running; ++length) {
+    const Rows next = length < line.size() ? rows[line[length]] : 0;
+    best.consider(rules, running & ~next, static_cast<int>(length));
+    running &= next;
   }
-  const int64_t factor = forCount(rules.scatterPay, count);
-  r.freeSpins = forCount(rules.scatterFree, count);
-  if (factor == 0 && r.freeSpins == 0) return;
-  r.pays.push_back({rules.scatterLine, found, factor * charge, factor * charge, {}});
+  return best;
 }
 
-void readAll(const MachineFile& m, const Stake& stake, const Cells& cells, Result& r) {
-  const int lines = static_cast<int>(m.lines.size());
-  // More than there are lines: the whole bet is multiplied.
-  const int64_t unit = stake.line > lines && lines > 0 ? stake.bet * (stake.line / lines) : stake.bet;
-  for (int i = 0; i < std::min(lines, stake.line); ++i) readLine(m.rules(), cells, i, m.lines[i], unit, r);
-  readScatters(m, cells, stake.charge(), r);
-  r.win = r.paid();
+// More than there are lines: the whole bet is multiplied.
+int64_t lineBetOf(const MachineFile& m, const Stake& stake) {
+  return stake.bet * std::max<int64_t>(1, stake.line / std::ssize(m.lines));
 }
 
-template <class StopOf>
-Result stopped(const MachineFile& m, const Stake& stake, Reels reels, StopOf stopOf) {
-  const Rules& rules = m.rules();
-  const auto& strips = reels == Reels::Free && !rules.freeStrips.empty() ? rules.freeStrips : rules.strips;
-  Cells cells;
-  Result r;
-  r.symbols.resize(static_cast<size_t>(m.reels) * m.rows);
+using Chances = std::map<Rows, double>;  // of what one reel shows in a cell
+
+double meanFactor(const Rules& rules, const std::vector<Chances>& cells, size_t length, Rows running, Best best) {
+  if (length == cells.size()) best.consider(rules, running, static_cast<int>(length));
+  if (length == cells.size() || !running) return static_cast<double>(best.factor);
+  double sum = 0;
+  for (const auto& [rows, chance] : cells[length]) {
+    Best further = best;
+    if (length > 0) further.consider(rules, running & ~rows, static_cast<int>(length));
+    sum += chance * meanFactor(rules, cells, length + 1, running & rows, further);
+  }
+  return sum;
+}
+
+// The chance of each number of scatters in the window.
+std::vector<double> scatterChances(const MachineFile& m, const Strips& strips) {
+  std::vector<double> chances{1};
+  Symbols screen(static_cast<size_t>(m.reels) * m.rows);
   for (int reel = 0; reel < m.reels; ++reel) {
-    const Rules::Strip& strip = strips[reel];
-    size_t at = stopOf(reel, strip.size());
-    for (int cell = reel; cell < m.reels * m.rows; cell += m.reels) {
-      cells[cell] = strip[at];
-      r.symbols[cell] = rules.symbols[strip[at]].id;
-      if (++at == strip.size()) at = 0;
+    std::vector<double> next(chances.size() + m.rows);
+    for (size_t stop = 0; stop < strips[reel].size(); ++stop) {
+      stopReel(m, strips[reel], reel, stop, screen);
+      const int more = countOf(scattersOn(m, screen) & m.rules().reelCells[reel]);
+      for (size_t n = 0; n < chances.size(); ++n) next[n + more] += chances[n] / static_cast<double>(strips[reel].size());
     }
+    chances = std::move(next);
   }
-  readAll(m, stake, cells, r);
-  return r;
+  return chances;
 }
 
 }  // namespace
 
-uint64_t below(Random& random, uint64_t end) {
-  return static_cast<uint64_t>(static_cast<unsigned __int128>(random()) * end >> 64);
+void stopReel(const MachineFile& m, const Symbols& strip, int reel, size_t stop, Symbols& screen) {
+  for (const int64_t down : m.rules().rowOrder) {
+    size_t at = stop + down;
+    while (at >= strip.size()) at -= strip.size();
+    screen[reel] = strip[at];
+    reel += m.reels;
+  }
 }
 
-Result draw(const MachineFile& m, const Stake& stake, Reels reels, Random& random) {
-  return stopped(m, stake, reels, [&](int, size_t length) { return below(random, length); });
+void readLines(const MachineFile& m, const Stake& stake, Result& r) {
+  const Rules& rules = m.rules();
+  const Symbols& screen = r.screen();
+  Rows rows[64];
+  for (size_t cell = 0; cell < screen.size(); ++cell) rows[cell] = rules.face(screen[cell]).rows;
+  const int lines = std::min(static_cast<int>(m.lines.size()), stake.line);
+  for (int i = 0; i < lines; ++i) {
+    const std::vector<int>& line = m.lines[i];
+    if (!mayPay(rules, rows, line)) continue;
+    const Best best = readLine(rules, rows, line);
+    if (best.factor == 0) continue;
+    Cells cells = 0;
+    for (int n = 0; n < best.run; ++n) cells |= cellBit(line[n]);
+    const int64_t coins = best.factor * lineBetOf(m, stake);
+    if (r.pays.empty()) r.pays.reserve(6);
+    r.pays.push_back({i, cells, coins, coins, rules.table[best.row].symbol});
+  }
 }
 
-Result stopAt(const MachineFile& m, const Stake& stake, Reels reels, const std::vector<size_t>& stops) {
-  return stopped(m, stake, reels, [&](int reel, size_t length) { return stops[reel] % length; });
+Cells scattersOn(const MachineFile& m, const Symbols& screen) {
+  Cells found = 0;
+  for (size_t cell = 0; cell < screen.size(); ++cell) found |= Cells{m.rules().face(screen[cell]).scatter} << cell;
+  return found & m.rules().window;
 }
 
-Result judge(const MachineFile& m, const Stake& stake, std::vector<int64_t> symbols) {
-  Cells cells{};
-  symbols.resize(static_cast<size_t>(m.reels) * m.rows);
-  for (size_t i = 0; i < symbols.size(); ++i) cells[i] = m.rules().place(symbols[i]);
+void readScatters(const MachineFile& m, const Stake& stake, Result& r) {
+  const Rules& rules = m.rules();
+  const Cells found = scattersOn(m, r.screen());
+  const int64_t coins = forCount(rules.scatterPay, countOf(found)) * stake.charge();
+  const int64_t spins = forCount(r.freeIndex > 0 ? rules.scatterMore : rules.scatterFree, countOf(found));
+  r.wonSpins += static_cast<int>(spins);
+  if (coins > 0 || spins > 0) r.pays.push_back({rules.scatterLine, found, coins, coins});
+}
+
+Result judge(const MachineFile& m, const Stake& stake, Symbols symbols) {
   Result r;
   r.symbols = std::move(symbols);
-  readAll(m, stake, cells, r);
+  r.symbols.resize(static_cast<size_t>(m.reels) * m.rows);
+  readLines(m, stake, r);
+  readScatters(m, stake, r);
+  r.freeSpins = r.wonSpins;
+  r.win = r.paid();
   return r;
 }
 
-uint64_t scattersOn(const MachineFile& m, const std::vector<int64_t>& symbols) {
-  uint64_t found = 0;
-  for (int i = m.rules().firstRow * m.reels; i < (m.rules().lastRow + 1) * m.reels; ++i) {
-    if (m.rules().symbols[m.rules().place(symbols[i])].scatter) found |= bit(i);
+std::optional<Worth> exactWorth(const MachineFile& m, const Strips& strips) {
+  const Rules& rules = m.rules();
+  const Stake stake{1, m.lineCounts.front()};
+  Worth worth;
+  for (int i = 0; i < std::min(static_cast<int>(m.lines.size()), stake.line); ++i) {
+    std::vector<Chances> cells;
+    Cells reels = 0;
+    for (const int cell : m.lines[i]) {
+      const Symbols& strip = strips[cell % m.reels];
+      reels |= cellBit(cell % m.reels);
+      cells.emplace_back();
+      for (const Symbol id : strip) cells.back()[rules.face(id).rows] += 1 / static_cast<double>(strip.size());
+    }
+    if (countOf(reels) != std::ssize(cells)) return std::nullopt;
+    worth.bets += meanFactor(rules, cells, 0, ~Rows{0}, {}) * static_cast<double>(lineBetOf(m, stake)) / stake.line;
   }
-  return found;
+  const std::vector<double> chances = scatterChances(m, strips);
+  for (int n = 0; n < std::ssize(chances); ++n) {
+    worth.bets += chances[n] * static_cast<double>(forCount(rules.scatterPay, n));
+    worth.freeSpins += chances[n] * static_cast<double>(forCount(rules.scatterFree, n));
+  }
+  return worth;
 }
 
 }  // namespace odds

@@ -2,24 +2,28 @@
 
 // Stops reels and reads what they show: lines, wilds, scatters. One screen at a time, without a memory.
 #include "server/odds/evaluator.h"
+#include "server/odds/rules.h"
 
 namespace odds {
 
-struct Stake {
-  int64_t bet = 0;  // per line
-  int line = 0;
-  int64_t charge() const { return bet * line; }
+// 0 to end - 1, all alike.
+inline uint64_t below(Random& random, uint64_t end) {
+  return static_cast<uint64_t>(static_cast<unsigned __int128>(random()) * end >> 64);
+}
+
+void stopReel(const MachineFile& machine, const Symbols& strip, int reel, size_t stop, Symbols& screen);
+
+// Both add pays to the result; scatters also win its free spins.
+void readLines(const MachineFile& machine, const Stake& stake, Result& result);
+void readScatters(const MachineFile& machine, const Stake& stake, Result& result);
+
+Result judge(const MachineFile& machine, const Stake& stake, Symbols symbols);  // as a paid spin, without mechanics
+Cells scattersOn(const MachineFile& machine, const Symbols& screen);
+
+// What a spin on these strips is worth on average without any mechanic, worked out over all stops.
+struct Worth {
+  double bets = 0, freeSpins = 0;
 };
-
-// Free spins roll on strips of their own where the machine has some. `Result::freeSpins` is what this screen wins.
-enum class Reels { Paid, Free };
-
-Result draw(const MachineFile& machine, const Stake& stake, Reels reels, Random& random);
-// With reel i stopped at symbol stops[i] of its strip, in the top row.
-Result stopAt(const MachineFile& machine, const Stake& stake, Reels reels, const std::vector<size_t>& stops);
-Result judge(const MachineFile& machine, const Stake& stake, std::vector<int64_t> symbols);
-
-uint64_t scattersOn(const MachineFile& machine, const std::vector<int64_t>& symbols);  // their cells
-uint64_t below(Random& random, uint64_t end);                                          // 0 to end - 1, all alike
+std::optional<Worth> exactWorth(const MachineFile& machine, const Strips& strips);  // none: a line meets a reel twice
 
 }  // namespace odds

@@ -28,7 +28,7 @@ Json jackpotList(WebCall& c) {
   Json all = object();
   for (const Machine& m : c.core.data.machines()) {
     if (!m.file || m.file->jackpots.empty()) continue;
-    all.add(std::to_string(m.kind), object({{"last_jp", std::to_string(c.play.jackpots(m).back())}}));
+    all.add(std::to_string(m.kind), object({{"last_jp", std::to_string(c.play.topJackpot(c.player, m))}}));
   }
   return all;
 }

@@ -158,9 +158,7 @@ std::string HttpSlots::enter(Call& c) {
     }
     answer.add("chan", s->bet.chan).add("bet", s->bet.bet).add("totwin", s->won);
   }
-  for (const auto& [name, value] : play_.meters(c.player, *c.machine)) {
-    if (!jsonw::getValue(last, name) || name != "extras") answer.add(name, Json::raw(value));
-  }
+  addExtra(answer, play_.meters(c.player, *c.machine, s ? std::optional(s->bet.charge()) : std::nullopt));
   c.answer = answer.text();
   return {};
 }
@@ -170,8 +168,10 @@ std::string HttpSlots::betChange(Call& c) {
   if (!inTable(*c.machine->file, bet)) return "no such bet";
   Json answer = c.start();
   answer.add("kind", c.machine->kind).add("chan", bet.chan).add("bet", bet.bet);
-  answer.add("progs", reversed(play_.jackpots(*c.machine)));
-  addExtra(answer, play_.meters(c.player, *c.machine));
+  const odds::MachineFile& m = *c.machine->file;
+  const int64_t charge = bet.bet * (m.takes(bet.bet, bet.line) ? bet.line : m.lineCounts.front());
+  answer.add("progs", reversed(play_.plates(c.player, *c.machine, charge)));
+  addExtra(answer, play_.meters(c.player, *c.machine, charge));
   c.answer = answer.text();
   return {};
 }
@@ -197,8 +197,8 @@ std::string shownOf(const odds::Result& r, int kind, const Bet& bet) {
                         {"line", bet.line},
                         {"syms", r.symbols},
                         {"pays", paysOf(r)},
-                        {"progs", reversed(r.jackpots)}});
-  const std::pair<const char*, int> counters[] = {{"freegame", r.freeSpins > 0 ? 1 : 0},
+                        {"progs", reversed(r.plates)}});
+  const std::pair<const char*, int64_t> counters[] = {{"earn", r.win}, {"freegame", r.freeSpins > 0 ? 1 : 0},
                                                   {"freespin", r.freeSpins},
                                                   {"freeindx", r.freeIndex},
                                                   {"respin", r.respin}};
@@ -237,8 +237,8 @@ std::string HttpSlots::spin(Call& c) {
   if (!refusal.empty()) return refusal;
   SlotPlay::Drawn drawn = play_.spin(c.player, *c.machine, bet, play_.nextScript(c.player, {}));
   std::vector<odds::Result>& results = drawn.outcome.results;
-  if (!drawn.outcome.owed.empty()) {  // on this channel nobody asks
-    for (odds::Result& r : play_.freeGames(c.player, *c.machine, drawn.outcome.owed, 0))
+  if (drawn.outcome.owed) {  // on this channel nobody asks
+    for (odds::Result& r : play_.freeGames(c.player, *c.machine, *drawn.outcome.owed, 0))
       results.push_back(std::move(r));
   }
   for (size_t i = 1; i < results.size(); ++i) {

@@ -1,9 +1,25 @@
 #include "server/slots/slot_play.h"
 
+#include <algorithm>
 #include <sstream>
-#include <stdexcept>
 
 namespace server {
+namespace {
+
+std::string keyOf(const odds::MachineFile::Meter& meter, int64_t charge) {
+  return meter.perBet ? meter.name + '@' + std::to_string(charge) : meter.name;
+}
+
+// The total bet that a room starts with: the highest that is at most a seventieth of the coins.
+int64_t firstCharge(const Account& a, const odds::MachineFile& m) {
+  int64_t first = std::ranges::min(m.bets);
+  for (const int64_t bet : m.bets) {
+    if (bet * m.lineCounts.front() <= a.coin / 70) first = std::max(first, bet);
+  }
+  return first * m.lineCounts.front();
+}
+
+}  // namespace
 
 // ---- Playing
 
@@ -14,11 +30,11 @@ std::string SlotPlay::refusal(const Account& a, const Machine& m, const Bet& bet
 
 SlotPlay::Drawn SlotPlay::spin(Account& a, const Machine& m, const Bet& bet, const std::string& script) {
   core_.accounts.book(a, "bet", -bet.charge());
-  const odds::Table before = table(a, m);
+  const odds::Table before = table(a, m, bet.charge());
   odds::Table after = before;
   Drawn drawn{odds::spin(*m.file, {bet.bet, bet.line, script}, after, core_.random), 0};
-  check(m, drawn.outcome.results);
-  store(a, m, before, after);
+  check(m, {bet.bet, bet.line}, drawn.outcome);
+  store(a, m, bet.charge(), before, after);
   drawn.award = advance(a, bet.charge(), drawn.outcome.levelUp);
   core_.accounts.book(a, "level", drawn.award);
   if (drawn.award > 0) core_.awards[a.id] = drawn.award;
@@ -31,12 +47,12 @@ SlotPlay::Drawn SlotPlay::spin(Account& a, const Machine& m, const Bet& bet, con
   return drawn;
 }
 
-std::vector<odds::Result> SlotPlay::freeGames(Account& a, const Machine& m, const std::string& games, int choice) {
-  const odds::Table before = table(a, m);
+std::vector<odds::Result> SlotPlay::freeGames(Account& a, const Machine& m, const odds::Owed& games, int choice) {
+  const odds::Table before = table(a, m, games.stake.charge());
   odds::Table after = before;
   odds::Outcome outcome = odds::freeGames(*m.file, games, choice, after, core_.random);
-  check(m, outcome.results);
-  store(a, m, before, after);
+  check(m, games.stake, outcome);
+  store(a, m, games.stake.charge(), before, after);
   return std::move(outcome.results);
 }
 
@@ -53,10 +69,12 @@ int64_t SlotPlay::advance(Account& a, int64_t charge, bool levelUp) {
   return award;
 }
 
-void SlotPlay::check(const Machine& m, const std::vector<odds::Result>& results) const {
-  if (results.empty()) throw std::logic_error("machine " + std::to_string(m.kind) + " decided nothing");
-  for (const odds::Result& r : results) {
-    const std::string fault = odds::faultOf(*m.file, r);
+void SlotPlay::check(const Machine& m, const odds::Stake& stake, const odds::Outcome& outcome) const {
+  if (!outcome.unmet.empty()) {
+    core_.log("machine " + std::to_string(m.kind) + ": unknown result, or one that never falls: " + printable(outcome.unmet));
+  }
+  for (const odds::Result& r : outcome.results) {
+    const std::string fault = odds::faultOf(*m.file, stake, r);
     if (!fault.empty()) core_.log("machine " + std::to_string(m.kind) + " shows a faulty result: " + fault);
   }
 }
@@ -68,10 +86,11 @@ std::string SlotPlay::nextScript(const Account& a, const std::string& asked) {
     std::istringstream names(asked);
     waiting.assign(std::istream_iterator<std::string>(names), {});
   }
-  if (waiting.empty()) return {};
-  std::string first = waiting.front();
-  waiting.pop_front();
-  return first;
+  std::string script;
+  for (; !waiting.empty() && (script.empty() || waiting.front().find('@') != script.npos); waiting.pop_front()) {
+    script += (script.empty() ? "" : " ") + waiting.front();
+  }
+  return script;
 }
 
 bool SlotPlay::hasPlayed(const Account& a) {
@@ -80,35 +99,63 @@ bool SlotPlay::hasPlayed(const Account& a) {
 
 // ---- What a machine keeps between spins
 
-odds::Table SlotPlay::table(const Account& a, const Machine& m) {
+odds::Table SlotPlay::table(const Account& a, const Machine& m, int64_t charge) {
   odds::Table t;
   auto values = core_.database.select("SELECT value FROM jackpot WHERE kind = ? ORDER BY number", m.kind);
   while (values.next()) t.jackpots.push_back(values.real(0));
-  for (size_t i = t.jackpots.size(); i < m.file->jackpots.size(); ++i) {
-    t.jackpots.push_back(static_cast<double>(m.file->jackpots[i].start));
-  }
-  auto text = core_.database.select("SELECT text FROM memory WHERE user = ? AND kind = ?", a.id, m.kind);
-  if (text.next()) t.memory = text.text(0);
+  t.fillUp(*m.file);
+  if (t.meters.empty()) return t;
+  const jsonw::Document kept = memory(a, m);
+  for (size_t i = 0; i < t.meters.size(); ++i) t.meters[i] = jsonw::GetInt64(kept, keyOf(m.file->meters[i], charge));
   return t;
 }
 
-void SlotPlay::store(const Account& a, const Machine& m, const odds::Table& before, const odds::Table& after) {
-  for (size_t i = 0; i < after.jackpots.size(); ++i) {
-    if (i < before.jackpots.size() && before.jackpots[i] == after.jackpots[i]) continue;
+jsonw::Document SlotPlay::memory(const Account& a, const Machine& m) {
+  auto text = core_.database.select("SELECT text FROM memory WHERE user = ? AND kind = ?", a.id, m.kind);
+  jsonw::Document kept;
+  jsonw::parse(kept, text.next() ? text.text(0) : "");
+  if (!kept.IsObject()) kept.SetObject();
+  return kept;
+}
+
+void SlotPlay::store(const Account& a, const Machine& m, int64_t charge, const odds::Table& before,
+                     const odds::Table& after) {
+  for (size_t i = 0; before.jackpots != after.jackpots && i < after.jackpots.size(); ++i) {
     core_.database.run("INSERT OR REPLACE INTO jackpot VALUES(?, ?, ?)", m.kind, i, after.jackpots[i]);
   }
-  if (before.memory == after.memory) return;
-  core_.database.run("INSERT OR REPLACE INTO memory VALUES(?, ?, ?)", a.id, m.kind, after.memory);
+  if (before.meters == after.meters) return;
+  jsonw::Document kept = memory(a, m);
+  for (size_t i = 0; i < after.meters.size(); ++i) {
+    jsonw::addLong(kept, keyOf(m.file->meters[i], charge), after.meters[i], kept.GetAllocator(), true);
+  }
+  core_.database.run("INSERT OR REPLACE INTO memory VALUES(?, ?, ?)", a.id, m.kind, jsonw::toJsonString(kept));
 }
 
-std::vector<int64_t> SlotPlay::jackpots(const Machine& m) {
-  std::vector<int64_t> whole;
-  for (const double value : table({}, m).jackpots) whole.push_back(static_cast<int64_t>(value));
-  return whole;
+bool SlotPlay::setMeter(const Account& a, const Machine& m, const std::string& name, int64_t value) {
+  const auto meter = std::ranges::find(m.file->meters, name, &odds::MachineFile::Meter::name);
+  if (meter == m.file->meters.end()) return false;
+  for (const int64_t bet : m.file->bets) {
+    for (const int line : m.file->lineCounts) {
+      const odds::Table before = table(a, m, bet * line);
+      odds::Table after = before;
+      after.meters[meter - m.file->meters.begin()] = value;
+      store(a, m, bet * line, before, after);
+    }
+  }
+  return true;
 }
 
-std::map<std::string, std::string> SlotPlay::meters(const Account& a, const Machine& m) {
-  return odds::meters(*m.file, table(a, m));
+std::vector<int64_t> SlotPlay::plates(const Account& a, const Machine& m, int64_t charge) {
+  return odds::plates(*m.file, table(a, m, charge), charge);
+}
+
+int64_t SlotPlay::topJackpot(const Account& a, const Machine& m) {
+  const int64_t charge = firstCharge(a, *m.file);
+  return odds::jackpotValue(*m.file, table(a, m, charge), m.file->topJackpot(), charge);
+}
+
+std::map<std::string, std::string> SlotPlay::meters(const Account& a, const Machine& m, std::optional<int64_t> charge) {
+  return odds::meterMembers(*m.file, table(a, m, charge.value_or(firstCharge(a, *m.file))).meters);
 }
 
 // ---- Series
@@ -151,7 +198,7 @@ void SlotPlay::payOut(Account& a, const Machine& m) {
   if (!owed) return;
   int64_t won = 0;
   if (!owed->games.empty()) {
-    for (const odds::Result& r : freeGames(a, m, owed->games, 0)) won += r.win;
+    for (const odds::Result& r : freeGames(a, m, odds::Owed::from(owed->games), 0)) won += r.win;
   }
   auto rest = core_.database.select("SELECT sum(win) FROM result WHERE user = ? AND kind = ?", a.id, m.kind);
   if (rest.next()) won += rest.number(0);
@@ -204,6 +251,7 @@ void LostAnswers::flush() {
 Json paysOf(const odds::Result& r) {
   std::vector<Json> pays;
   for (const odds::Pay& p : r.pays) {
+    if (p.hidden) continue;
     Json pay = object({{"line", p.line}, {"pos", static_cast<int64_t>(p.cells)}, {"pay", p.pay}, {"oripay", p.before}});
     for (const auto& [name, value] : p.extra) pay.add(name, value);
     pays.push_back(pay);

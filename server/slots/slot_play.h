@@ -38,7 +38,7 @@ class SlotPlay {
   std::string refusal(const Account& a, const Machine& m, const Bet& bet) const;
   // Books the charge and the award, not the wins.
   Drawn spin(Account& a, const Machine& m, const Bet& bet, const std::string& script);
-  std::vector<odds::Result> freeGames(Account& a, const Machine& m, const std::string& games, int choice);
+  std::vector<odds::Result> freeGames(Account& a, const Machine& m, const odds::Owed& games, int choice);
 
   std::optional<Series> series(const Account& a, int kind);
   void keep(const Account& a, int kind, const Series& s);
@@ -54,17 +54,21 @@ class SlotPlay {
   // Pays everything that the player has won there and never asked for.
   void payOut(Account& a, const Machine& m);
 
-  std::vector<int64_t> jackpots(const Machine& m);
-  std::map<std::string, std::string> meters(const Account& a, const Machine& m);
-  // The next result that was named for this player, "" for none. `asked`: names in the request itself.
+  std::vector<int64_t> plates(const Account& a, const Machine& m, int64_t charge);  // jackpots, then meters
+  int64_t topJackpot(const Account& a, const Machine& m);  // at the bet that the player would enter with
+  std::map<std::string, std::string> meters(const Account& a, const Machine& m, std::optional<int64_t> charge);
+  bool setMeter(const Account& a, const Machine& m, const std::string& name, int64_t value);  // at every bet
+  // The next result that was named for this player, with those of its free spins; "" for none. `asked`: names in the
+  // request itself.
   std::string nextScript(const Account& a, const std::string& asked);
   bool hasPlayed(const Account& a);
   int64_t advance(Account& a, int64_t charge, bool levelUp);  // experience for a bet; the award of new levels
 
  private:
-  odds::Table table(const Account& a, const Machine& m);
-  void store(const Account& a, const Machine& m, const odds::Table& before, const odds::Table& after);
-  void check(const Machine& m, const std::vector<odds::Result>& results) const;
+  odds::Table table(const Account& a, const Machine& m, int64_t charge);
+  jsonw::Document memory(const Account& a, const Machine& m);
+  void store(const Account& a, const Machine& m, int64_t charge, const odds::Table& before, const odds::Table& after);
+  void check(const Machine& m, const odds::Stake& stake, const odds::Outcome& outcome) const;
 
   Core& core_;
 };

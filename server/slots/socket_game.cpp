@@ -239,11 +239,12 @@ std::string SocketGame::payLines(Call& c) {
 
 std::string SocketGame::betChange(Call& c) {
   const odds::MachineFile& m = *c.machine->file;
-  if (!m.takes(jsonw::GetInt64(c.request, "bet"), jsonw::GetInt(c.request, "line"))) return "no such bet";
+  const Bet bet{jsonw::GetInt64(c.request, "bet"), jsonw::GetInt(c.request, "line")};
+  if (!m.takes(bet.bet, bet.line)) return "no such bet";
   Json answer = object({{"rep", "betchange"}, {"retcode", 1}});
-  const std::vector<int64_t> values = play_.jackpots(*c.machine);
-  for (size_t i = 0; i < m.jackpotNames.size(); ++i) answer.add(m.jackpotNames[i], i < values.size() ? values[i] : 0);
-  addExtra(answer, play_.meters(c.player, *c.machine));
+  const std::vector<int64_t> values = play_.plates(c.player, *c.machine, bet.charge());
+  for (size_t i = 0; i < m.plateNames.size(); ++i) answer.add(m.plateNames[i], values[i]);
+  addExtra(answer, play_.meters(c.player, *c.machine, bet.charge()));
   c.answers = {answer.text()};
   return {};
 }
@@ -259,7 +260,7 @@ std::string SocketGame::spin(Call& c) {
   if (guided && !play_.hasPlayed(c.player)) script = "freespin";
 
   const SlotPlay::Drawn drawn = play_.spin(c.player, *c.machine, bet, script);
-  if (!drawn.outcome.owed.empty()) play_.keep(c.player, c.machine->kind, {bet, 0, drawn.outcome.owed, {}});
+  if (drawn.outcome.owed) play_.keep(c.player, c.machine->kind, {bet, 0, drawn.outcome.owed->text(), {}});
   show(c, drawn.outcome.results, drawn.award);
   return {};
 }
@@ -269,7 +270,7 @@ std::string SocketGame::freeGame(Call& c) {
   if (!owed || owed->games.empty()) return "no free games are waiting";
   const int choice = jsonw::GetInt(c.request, "choice");
   play_.dropSeries(c.player, c.machine->kind);
-  show(c, play_.freeGames(c.player, *c.machine, owed->games, choice), 0);
+  show(c, play_.freeGames(c.player, *c.machine, odds::Owed::from(owed->games), choice), 0);
   return {};
 }
 
@@ -281,11 +282,11 @@ void SocketGame::show(Call& c, const std::vector<odds::Result>& results, int64_t
     Json answer = object({{"rep", "spin"},
                           {"retcode", 1},
                           {"coin", std::to_string(c.player.coin + won)},
-                          {"progressive", r.jackpots.empty() ? 0 : r.jackpots.back()},
                           {"userlevel", c.player.level},
                           {"userxp", c.player.xp},
                           {"symbols", r.symbols},
                           {"pays", paysOf(r)}});
+    if (!r.extra.contains("progressive")) answer.add("progressive", r.plates.empty() ? 0 : r.plates.back());
     if (award > 0 && c.answers.empty()) answer.add("award", std::to_string(award));
     for (const auto& [name, value] :
          {std::pair{"freespin", r.freeSpins}, {"freeindx", r.freeIndex}, {"respin", r.respin}}) {

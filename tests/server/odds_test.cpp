@@ -6,7 +6,6 @@
 
 namespace {
 
-using odds::Reels;
 using odds::Stake;
 
 constexpr Stake kThreeLines{10, 3};
@@ -90,15 +89,18 @@ struct Mean {
   double win = 0, freeSpins = 0;  // per spin; win in charges
 };
 
-Mean everyStop(const odds::MachineFile& m, Reels reels, const std::vector<size_t>& lengths) {
+Mean everyStop(const odds::MachineFile& m, const odds::Strips& strips, const std::vector<size_t>& lengths) {
   std::vector<size_t> stops(lengths.size());
   int64_t count = 0, win = 0, free = 0;
   for (size_t reel = 0; reel < lengths.size();) {
-    const odds::Result r = odds::stopAt(m, kThreeLines, reels, stops);
+    odds::Symbols shown(15);
+    for (int i = 0; i < 5; ++i) odds::stopReel(m, strips[i], i, stops[i], shown);
+    const odds::Result r = odds::judge(m, kThreeLines, shown);
     ++count, win += r.win, free += r.freeSpins;
     for (reel = 0; reel < lengths.size() && ++stops[reel] == lengths[reel]; ++reel) stops[reel] = 0;
   }
   const double n = static_cast<double>(count);
+  EXPECT_NEAR(static_cast<double>(win) / n / kThreeLines.charge(), odds::exactWorth(m, strips).value().bets, 1e-9);
   return {static_cast<double>(win) / n / kThreeLines.charge(), static_cast<double>(free) / n};
 }
 
@@ -132,7 +134,7 @@ TEST(Odds, LongPlayReturnsWhatAllStopsPromise) {
       R"({"lines":[[5,6,7,8,9],[0,1,2,3,4],[10,11,12,13,14]],"linebet":[10],
           "pay":{"1":[0,0,5,10,25],"32":[0,0,10,40,150],"64":[0,0,20,100,500]},
           "scatter":{"pay":[0,0,2],"free":[0,0,5]}})");
-  const Mean all = everyStop(*one, Reels::Paid, {8, 8, 8, 7, 7});
+  const Mean all = everyStop(*one, one->rules().strips, {8, 8, 8, 7, 7});
   EXPECT_DOUBLE_EQ(51243.0 / 75264, all.win);  // coins won and staked on all 25,088 stops
   EXPECT_DOUBLE_EQ(6615.0 / 25088, all.freeSpins);
   expectPlayedReturn(*one, exactReturn(all, all));
@@ -141,7 +143,7 @@ TEST(Odds, LongPlayReturnsWhatAllStopsPromise) {
   const MachinePtr two = letterMachine({"AB.W..S.", ".B.A.CW..", "A.S.B.W.", "B.A.W..", "A.B..WS."},
                                        {"AB.W.", "B.A.W.S", "A.S.B.W", ".BWA.W", "A.B.W"});
   expectPlayedReturn(
-      *two, exactReturn(everyStop(*two, Reels::Paid, {8, 9, 8, 7, 8}), everyStop(*two, Reels::Free, {5, 7, 7, 6, 5})));
+      *two, exactReturn(everyStop(*two, two->rules().strips, {8, 9, 8, 7, 8}), everyStop(*two, two->rules().freeStrips, {5, 7, 7, 6, 5})));
 }
 
 // What players put in comes out again: prizes and the present value are the starting values and the part of each
@@ -149,7 +151,7 @@ TEST(Odds, LongPlayReturnsWhatAllStopsPromise) {
 TEST(Odds, JackpotsLoseNoCoin) {
   const MachinePtr m = letterMachine(kQuiet, kQuiet,
                                      R"(,"jackpots":[{"start":500,"rate":0.01},{"start":9000,"rate":0.5}],
-                                         "random":[{"script":"jackpot","oneInCoins":1500}])");
+                                         "mechanics":[{"use":"jackpot","oneInCoins":1500,"shows":16}])");
   constexpr int kSpins = 10000;
   odds::Random random(3);
   odds::Table table;
@@ -157,7 +159,7 @@ TEST(Odds, JackpotsLoseNoCoin) {
   for (int i = 0; i < kSpins; ++i) {
     const odds::Result r = odds::spin(*m, {10, 3, ""}, table, random).results.front();
     paid += static_cast<double>(r.win), hits += r.win > 0;
-    ASSERT_EQ("", odds::faultOf(*m, r));
+    ASSERT_EQ("", odds::faultOf(*m, kThreeLines, r));
   }
   EXPECT_NEAR(kSpins * 30 / 1500, hits, 45);
   EXPECT_NEAR(9000 * (hits + 1) + kSpins * 30 * 0.5, paid + table.jackpots[1], hits);  // fractions stay with the casino

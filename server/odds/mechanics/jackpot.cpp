@@ -1,0 +1,44 @@
+// A jackpot that may fall on any paid spin, with a chance that grows with the bet, and lays its symbols on the reels.
+#include "server/odds/mechanic.h"
+
+namespace odds {
+namespace {
+
+class Jackpot : public Mechanic {
+ public:
+  explicit Jackpot(const Figures& f)
+      : Mechanic(f),
+        tier_(static_cast<int>(f.count("tier", f.machine().topJackpot()))),
+        coins_(f.real("oneInCoins")),
+        shows_(f.symbol("shows")) {
+    if (tier_ >= std::ssize(f.machine().jackpots)) f.fail("tier", "there is no such jackpot");
+    if (coins_ < 1) f.fail("oneInCoins", "is missing");
+    for (const int cell : f.machine().lines.front()) cells_ |= cellBit(cell);
+    if (f.has("cells")) cells_ = f.area();
+    when = When::Paid, inRespins = false;
+  }
+
+  void shape(Turn& t) const override {
+    const double oneIn = std::max(1.0, coins_ / static_cast<double>(t.stake.charge()));
+    const auto value = static_cast<double>(t.jackpotValue(tier_));
+    const bool won = t.chance(oneIn);
+    t.expectJackpots(value / oneIn - (won ? value : 0));
+    if (!won) return;
+    t.put(cells_, shows_);
+    t.report(cells_, tier_);
+    Pay& pay = t.pay(-2, cells_, 0);
+    pay.extra["bucks"] = tier_;
+    t.addJackpot(pay, tier_);
+  }
+
+ private:
+  int tier_;
+  double coins_;  // of charges for one win
+  Symbol shows_;
+  Cells cells_ = 0;
+};
+
+const Listed<Jackpot> kListed{"jackpot"};
+
+}  // namespace
+}  // namespace odds

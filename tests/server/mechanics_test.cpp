@@ -1,0 +1,58 @@
+// The general mechanics on reels that leave nothing to chance, and wishes on reels that do.
+#include "tests/server/odds_machine.h"
+
+namespace {
+
+odds::Outcome played(const std::vector<std::string>& strips, const std::vector<std::string>& free,
+                     const std::string& mechanics, const std::string& script = "") {
+  const MachinePtr m = letterMachine(strips, free, R"(,"jackpots":[{"bets":100}],"mechanics":[)" + mechanics + "]");
+  odds::Random random(1);
+  odds::Table table;
+  if (!m) return {};
+  const odds::Outcome all = odds::spin(*m, {10, 3, script}, table, random);
+  EXPECT_EQ("", all.unmet);
+  for (const odds::Result& r : all.results) EXPECT_EQ("", odds::faultOf(*m, {10, 3}, r));
+  return all;
+}
+
+TEST(Mechanics, PayAndTellWhatTheyDo) {
+  const struct {
+    std::string reels, mechanics;  // one letter fills a reel; three lines of AAA pay 150
+    std::vector<int64_t> wins;
+    std::string list{};
+  } cases[] = {
+      {"AWA..", R"({"use":"multiply","by":{"4":3},"tell":{"freewheel":["number","cells"]}})", {450}, "[3,1,6,11]"},
+      {"AA...", R"({"use":"add","symbol":4,"counts":1,"wholeReels":true,"ontoReels":2})", {150}},
+      {"AW...", R"({"use":"grow","symbols":4,"over":"around"})", {900}},
+      {"CCA..", R"({"use":"mystery","from":16,"into":2,"tell":{"freewheel@1":"number"}})", {60}, "[0,2]"},
+      {"CC...", R"({"use":"count","symbols":16,"prizes":[{"count":5,"bets":2},{"count":7,"jackpot":0}]})", {60}},
+      {"CCC..", R"({"use":"count","symbols":16,"prizes":[{"count":5,"bets":2},{"count":7,"jackpot":0}]})", {3000}},
+      {"C....", R"({"use":"values","symbols":16,"prizes":[{"lineBets":7}]})", {210}},
+      {"AAA..", R"({"use":"pick","on":"win","prizes":[{"times":5}]})", {750}},
+      {"C....", R"({"use":"pick","symbols":16,"draws":5,"once":true,"prizes":[{"bets":1},{"bets":2}]})", {90}},
+      {"W....", R"({"use":"meter","symbols":4,"full":3},{"use":"pick","on":"meter","prizes":[{"bets":4}]})", {120}},
+      {"W....", R"({"use":"meter","symbols":4,"full":4},{"use":"pick","on":"meter","prizes":[{"bets":4}]})", {0}},
+      {"W....", R"({"use":"respin","symbols":4,"spins":2,"strips":[[32],[1],[1],[32],[32]]})", {0, 150, 150}},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.reels + c.mechanics);
+    std::vector<std::string> strips;
+    for (const char letter : c.reels) strips.emplace_back(1, letter);
+    odds::Outcome all = played(strips, strips, c.mechanics);
+    std::vector<int64_t> wins;
+    for (const odds::Result& r : all.results) wins.push_back(r.win);
+    ASSERT_EQ(c.wins, wins);
+    EXPECT_EQ(c.list, all.results[0].extra["freewheel"]);
+  }
+}
+
+TEST(Mechanics, WishesReachIntoASeries) {
+  const std::vector<std::string> strips(5, "AB..W...S.......");
+  const odds::Outcome all = played(strips, strips, R"({"use":"sticky","symbols":4})", "freespin:4 lose@1 sticky@2");
+  ASSERT_EQ(5u, all.results.size());
+  EXPECT_EQ(0, all.results[1].win);
+  ASSERT_TRUE(all.results[2].happened("sticky"));
+  for (const int cell : odds::listOf(all.results[2].happened("sticky")->cells)) EXPECT_EQ(4, all.results[4].symbols[cell]);
+}
+
+}  // namespace
