@@ -13,6 +13,7 @@ namespace act = engine::act;
 
 namespace {
 constexpr int kMultiplier = 5;  // of every spin request
+constexpr float kSeriesPatience = 15;  // seconds
 }
 
 bool SlotScene::isSpinDataActive() const {
@@ -104,6 +105,14 @@ void SlotScene::finishSpin() {
     reportSpin(*spin);
   }
   if (next) requestSpinData();
+  if (spin->getFreeSpinLastDisplay() || spin->getFreeSpin() <= spin->getFreeIndex()) return;
+  // Free spins that are announced and never come would leave the room without a spin button.
+  const auto giveUp = [this, spin] {
+    SlotModel& model = *SlotModel::getInstance();
+    if (model.getCurrentSpinData() != spin.get() || spin->isActive() || model.hasMoreSpinData()) return;
+    if (isNonRequest() && !model.isHttp() && !spin->getFreeSpinLastDisplay()) showProblemGotoLobbyPopup();
+  };
+  engine::run(this, act::seq({act::delay(kSeriesPatience), act::call(giveUp)}));
 }
 
 bool SlotScene::endSeries(const SlotSpinData& spin) {
