@@ -75,7 +75,8 @@ int main(int argc, char** argv) {
   const std::string_view option = argc == 2 ? argv[1] : "", kWith = "--with=";
   const bool scripted = option.starts_with(kWith) || option == "--no-presents";
   if (argc > 1 && !simulating && !scripted) {
-    std::fprintf(stderr, "usage: %s [--with=NAME,... | --simulate KIND SPINS | --tune KIND | --simulate poker]\n", argv[0]);
+    std::fprintf(stderr, "usage: %s [--with=NAME,... | --simulate KIND SPINS | --tune KIND | --simulate poker]\n",
+                 argv[0]);
     return 2;
   }
   const Config& config = Config::config();

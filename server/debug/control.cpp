@@ -157,7 +157,8 @@ constexpr Row kRows[] = {
     {"/control/state", state, true},
     {"/control/set", set, true},
     {"/control/gift", gift, true},
-    {"/control/next", next, true}, {"/control/meter", meter, true},
+    {"/control/next", next, true},
+    {"/control/meter", meter, true},
     {"/control/clock", clock, false},
     {"/control/fault", fault, false},
 };

@@ -33,7 +33,8 @@ Numbers reelsOf(const Answer& a, const Event& e) {
 
 Numbers pairsOf(const Answer&, const Event& e) {
   Numbers pairs;
-  for (size_t i = 0; i < e.values.size() && i < e.prizes.size(); ++i) pairs.insert(pairs.end(), {e.values[i], e.prizes[i]});
+  for (size_t i = 0; i < e.values.size() && i < e.prizes.size(); ++i)
+    pairs.insert(pairs.end(), {e.values[i], e.prizes[i]});
   return pairs;
 }
 

@@ -27,7 +27,8 @@ std::string faultOfPays(const MachineFile& m, const Stake& stake, const Result& 
 }  // namespace
 
 void Table::fillUp(const MachineFile& m) {
-  while (jackpots.size() < m.jackpots.size()) jackpots.push_back(static_cast<double>(m.jackpots[jackpots.size()].start));
+  while (jackpots.size() < m.jackpots.size())
+    jackpots.push_back(static_cast<double>(m.jackpots[jackpots.size()].start));
   meters.resize(m.meters.size());
 }
 

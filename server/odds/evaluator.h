@@ -60,8 +60,8 @@ Numbers plates(const MachineFile& machine, const Table& table, int64_t charge); 
 // Members for the answers to entering and to a change of bet, each value as JSON text. Empty for most machines.
 std::map<std::string, std::string> meterMembers(const MachineFile& machine, const Numbers& meters);
 
-// What is wrong with a result, "" when nothing is: number of symbols, unknown symbols, cells outside the grid, line pays
-// that the screen is not worth, free spins in a machine that cannot announce them, sums.
+// What is wrong with a result, "" when nothing is: number of symbols, unknown symbols, cells outside the grid, line
+// pays that the screen is not worth, free spins in a machine that cannot announce them, sums.
 std::string faultOf(const MachineFile& machine, const Stake& stake, const Result& result);
 
 }  // namespace odds

@@ -1,7 +1,8 @@
 #pragma once
 
-// What a machine does beyond lines and scatters. An odds file lists its mechanics with their figures, and each hook runs
-// through them in that order. General ones lie in mechanics/, a machine's own in its server.cpp; both list themselves:
+// What a machine does beyond lines and scatters. An odds file lists its mechanics with their figures, and each hook
+// runs through them in that order. General ones lie in mechanics/, a machine's own in its server.cpp; both list
+// themselves:
 //   const Listed<Doors> kDoors{"doors"};
 #include <functional>
 
@@ -26,8 +27,8 @@ class Mechanic {
   virtual void spell(Answer&) const {}
 
   const std::string name;
-  When when;                  // in which spins, with their respins, `shape` and `landed` run
-  bool inRespins;             // they run in respins too
+  When when;                   // in which spins, with their respins, `shape` and `landed` run
+  bool inRespins;              // they run in respins too
   const Members tell, always;  // members of the answer: when it has happened; in every result that it runs in
 
   struct Named {

@@ -78,7 +78,8 @@ void Play::wishedRound(int freeIndex, const Wishes& wishes) {
   for (size_t i = first; i < outcome_.results.size(); ++i) spins += std::exchange(outcome_.results[i].wonSpins, 0);
   if (spins == 0) return;
   for (const Wish& w : wishes.all) {
-    if ((w.name == "freespin" || w.name == "nowin") && w.number > 0) spins = std::min<int64_t>(*w.number, kLongestSeries);
+    if ((w.name == "freespin" || w.name == "nowin") && w.number > 0)
+      spins = std::min<int64_t>(*w.number, kLongestSeries);
   }
   if (freeIndex == 0 && !script_.free.empty()) spins = std::max(spins, script_.free.rbegin()->first);
   announce(outcome_.results.back(), spins);

@@ -40,7 +40,9 @@ Prizes::Prizes(const Figures& f, std::string_view name)
 size_t Prizes::draw(Turn& t, const Numbers& among) const {
   const size_t drawn = t.draw(among);
   if (!jackpots_) return drawn;
-  const auto worth = [&](size_t i) { return all[i].jackpot < 0 ? 0 : static_cast<double>(t.jackpotValue(all[i].jackpot)); };
+  const auto worth = [&](size_t i) {
+    return all[i].jackpot < 0 ? 0 : static_cast<double>(t.jackpotValue(all[i].jackpot));
+  };
   double sum = 0, lots = 0;
   for (size_t i = 0; i < all.size(); ++i) {
     sum += static_cast<double>(among[i]) * worth(i), lots += static_cast<double>(among[i]);

@@ -65,7 +65,8 @@ std::vector<double> scatterChances(const MachineFile& m, const Strips& strips) {
     for (size_t stop = 0; stop < strips[reel].size(); ++stop) {
       stopReel(m, strips[reel], reel, stop, screen);
       const int more = countOf(scattersOn(m, screen) & m.rules().reelCells[reel]);
-      for (size_t n = 0; n < chances.size(); ++n) next[n + more] += chances[n] / static_cast<double>(strips[reel].size());
+      for (size_t n = 0; n < chances.size(); ++n)
+        next[n + more] += chances[n] / static_cast<double>(strips[reel].size());
     }
     chances = std::move(next);
   }

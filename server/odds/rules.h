@@ -39,7 +39,7 @@ struct MachineFile::Rules {
   Cells window = 0;              // the cells that play
   std::vector<Cells> reelCells;  // the same, reel by reel
 
-  Numbers scatterPay;  // times the charge
+  Numbers scatterPay;                // times the charge
   Numbers scatterFree, scatterMore;  // free spins of a paid spin; those that a free spin adds
   int scatterLine = -1;              // where the pay of the scatters is told
   int freeTimes = 1;                 // multiplies the line pays of free spins

@@ -36,10 +36,14 @@ void merge(Tally& all, const Tally& one) {
 class Run {
  public:
   Run(const MachineFile& m, const Stake& stake, uint64_t seed)
-      : m_(m), perCoin_(1 / static_cast<double>(stake.charge())), random_(seed), play_(m, stake, table_, random_, Play::Counted) {
+      : m_(m),
+        perCoin_(1 / static_cast<double>(stake.charge())),
+        random_(seed),
+        play_(m, stake, table_, random_, Play::Counted) {
     table_.fillUp(m);
     for (const MachineFile::Jackpot& j : m.jackpots) rates_ += j.rate;
-    for (const auto& mechanic : m.rules().mechanics) choices_.insert(choices_.end(), mechanic->choices.begin(), mechanic->choices.end());
+    for (const auto& mechanic : m.rules().mechanics)
+      choices_.insert(choices_.end(), mechanic->choices.begin(), mechanic->choices.end());
   }
 
   Tally play(int64_t spins) {
@@ -97,7 +101,8 @@ class Run {
 
   void countForTable(const Pay& p) {
     const auto& rows = m_.rules().table;
-    std::vector<double>& row = tally_.table[std::ranges::find(rows, p.symbol, &MachineFile::Rules::Row::symbol) - rows.begin()];
+    std::vector<double>& row =
+        tally_.table[std::ranges::find(rows, p.symbol, &MachineFile::Rules::Row::symbol) - rows.begin()];
     row[std::clamp<size_t>(countOf(p.cells), 1, row.size()) - 1] += bets(p.pay);
   }
 

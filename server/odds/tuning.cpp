@@ -36,8 +36,10 @@ void approach(ByOldPay& figures, const Numbers& round, double factor, double wan
       const auto neighbour = step > 0 ? std::next(one) : one == figures.begin() ? figures.end() : std::prev(one);
       if (place >= round.size() || (neighbour != figures.end() && neighbour->second.place == f.place)) continue;
       const double more = f.gives * static_cast<double>(round[place] - round[f.place]);
-      const double off = std::abs(std::log(static_cast<double>(round[place]) / factor / static_cast<double>(one->first)));
-      if (std::abs(missing - more) < std::abs(missing) - 0.001 && (!best || off < least)) best = &f, least = off, gain = more;
+      const double off =
+          std::abs(std::log(static_cast<double>(round[place]) / factor / static_cast<double>(one->first)));
+      if (std::abs(missing - more) < std::abs(missing) - 0.001 && (!best || off < least))
+        best = &f, least = off, gain = more;
     }
     if (!best) return;
     best->place += step;

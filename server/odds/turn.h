@@ -35,8 +35,15 @@ class Turn {
  public:
   Turn(const MachineFile& m, const Stake& s, Result& r, const Result* before, Course& course, Table& table,
        Random& random, const Lean& lean)
-      : machine(m), stake(s), result(r), previous(before), series(course.series), course_(course), table_(table),
-        random_(random), lean_(lean) {}
+      : machine(m),
+        stake(s),
+        result(r),
+        previous(before),
+        series(course.series),
+        course_(course),
+        table_(table),
+        random_(random),
+        lean_(lean) {}
 
   const MachineFile& machine;
   const Stake& stake;

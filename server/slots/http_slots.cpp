@@ -198,10 +198,11 @@ std::string shownOf(const odds::Result& r, int kind, const Bet& bet) {
                         {"syms", r.symbols},
                         {"pays", paysOf(r)},
                         {"progs", reversed(r.plates)}});
-  const std::pair<const char*, int64_t> counters[] = {{"earn", r.win}, {"freegame", r.freeSpins > 0 ? 1 : 0},
-                                                  {"freespin", r.freeSpins},
-                                                  {"freeindx", r.freeIndex},
-                                                  {"respin", r.respin}};
+  const std::pair<const char*, int64_t> counters[] = {{"earn", r.win},
+                                                      {"freegame", r.freeSpins > 0 ? 1 : 0},
+                                                      {"freespin", r.freeSpins},
+                                                      {"freeindx", r.freeIndex},
+                                                      {"respin", r.respin}};
   for (const auto& [name, value] : counters) {
     if (!r.extra.contains(name)) answer.add(name, value);
   }

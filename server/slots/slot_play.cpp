@@ -71,7 +71,8 @@ int64_t SlotPlay::advance(Account& a, int64_t charge, bool levelUp) {
 
 void SlotPlay::check(const Machine& m, const odds::Stake& stake, const odds::Outcome& outcome) const {
   if (!outcome.unmet.empty()) {
-    core_.log("machine " + std::to_string(m.kind) + ": unknown result, or one that never falls: " + printable(outcome.unmet));
+    core_.log("machine " + std::to_string(m.kind) +
+              ": unknown result, or one that never falls: " + printable(outcome.unmet));
   }
   for (const odds::Result& r : outcome.results) {
     const std::string fault = odds::faultOf(*m.file, stake, r);

@@ -9,7 +9,7 @@ constexpr char kAnswer[] =
     R"({"login":"success","token":"t1","sess_host":"127.0.0.1","etcinfo":{"timestamp":1699999900},
   "vip":{"jsonUser":[{"vip_class":"30","now":1699999900,"special_offer":1}]},
   "profile":{"jsonUser":[{"userid":"1000001","nicname":"Guest","firstname":"Ann","coin":"18446744073709551615",
-  "cash":"7","level":3,"xp":150,"payment":"2","kind":2,"gem":100,"sex":2}]}})";
+  "cash":"7","level":3,"xp":900,"payment":"2","kind":2,"gem":100,"sex":2}]}})";
 
 class Login : public Model {};
 
@@ -47,7 +47,7 @@ TEST_F(Login, WhatIsMissingOrStrangeKeepsTheOldFigures) {
     EXPECT_EQ(player().getCash(), 7u) << strange;
     EXPECT_EQ(player().getPayment(), 2u) << strange;
     EXPECT_EQ(player().getGem(), 100) << strange;
-    EXPECT_EQ(player().getLevel() * 1000 + player().getXp(), 3150) << strange;
+    EXPECT_EQ(player().getLevel() * 1000 + player().getXp(), 3900) << strange;
     EXPECT_EQ(player().getSex() * 10 + player().getKind(), 22) << strange;
     EXPECT_EQ(player().getServerTime(), now() - 100) << strange;
     EXPECT_EQ(player().getVIP()->getClass(), 30) << strange;

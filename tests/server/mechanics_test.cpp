@@ -52,7 +52,8 @@ TEST(Mechanics, WishesReachIntoASeries) {
   ASSERT_EQ(5u, all.results.size());
   EXPECT_EQ(0, all.results[1].win);
   ASSERT_TRUE(all.results[2].happened("sticky"));
-  for (const int cell : odds::listOf(all.results[2].happened("sticky")->cells)) EXPECT_EQ(4, all.results[4].symbols[cell]);
+  for (const int cell : odds::listOf(all.results[2].happened("sticky")->cells))
+    EXPECT_EQ(4, all.results[4].symbols[cell]);
 }
 
 }  // namespace

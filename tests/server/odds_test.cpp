@@ -142,8 +142,8 @@ TEST(Odds, LongPlayReturnsWhatAllStopsPromise) {
   // Free spins roll on strips of their own, where no third scatter lies.
   const MachinePtr two = letterMachine({"AB.W..S.", ".B.A.CW..", "A.S.B.W.", "B.A.W..", "A.B..WS."},
                                        {"AB.W.", "B.A.W.S", "A.S.B.W", ".BWA.W", "A.B.W"});
-  expectPlayedReturn(
-      *two, exactReturn(everyStop(*two, two->rules().strips, {8, 9, 8, 7, 8}), everyStop(*two, two->rules().freeStrips, {5, 7, 7, 6, 5})));
+  expectPlayedReturn(*two, exactReturn(everyStop(*two, two->rules().strips, {8, 9, 8, 7, 8}),
+                                       everyStop(*two, two->rules().freeStrips, {5, 7, 7, 6, 5})));
 }
 
 // What players put in comes out again: prizes and the present value are the starting values and the part of each

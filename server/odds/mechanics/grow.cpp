@@ -1,4 +1,5 @@
-// Symbols that spread: over their reel, as a stack does that is nudged into view; up or down it; or to their neighbours.
+// Symbols that spread: over their reel, as a stack does that is nudged into view; up or down it; or to their
+// neighbours.
 #include "server/odds/mechanic.h"
 
 namespace odds {

@@ -20,7 +20,7 @@ class Mystery : public Mechanic {
       if (std::ranges::count(from_, t.at(cell)) > 0) cells |= cellBit(cell);
     }
     lands_ ? t.put(cells, id) : t.turn(cells, id);
-    cells & t.window() ? t.report(cells & t.window(), id) : t.state(0, id);
+    cells& t.window() ? t.report(cells & t.window(), id) : t.state(0, id);
   }
 
  private:

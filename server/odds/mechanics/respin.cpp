@@ -39,7 +39,7 @@ class Respin : public Mechanic {
       --held.left;
     }
     if (held.cells == t.window()) held.left = 0;
-    first && held.left > 0 ? t.report(held.cells, held.left) : t.state(held.cells, held.left);
+    first&& held.left > 0 ? t.report(held.cells, held.left) : t.state(held.cells, held.left);
     if (held.left == 0) return;
     t.respin();
     if (pays_ == "last") std::erase_if(t.result.pays, [](const Pay& p) { return p.line >= 0; });

@@ -87,6 +87,7 @@ const Commands kCommands{
     {"server purse N", balance},
     {"server gems N", [](Player& p, const Words& w) { return account(p, "gem", w); }},
     {"server level N", [](Player& p, const Words& w) { return account(p, "level", w); }},
+    {"server xp N", [](Player& p, const Words& w) { return account(p, "xp", w); }},
     {"server vip N", [](Player& p, const Words& w) { return account(p, "vip", w); }},
     {"server gift PAY [TITLE]", gift},
     {"server later SECONDS", later},

@@ -12,9 +12,9 @@
 namespace act = engine::act;
 
 namespace {
-constexpr int kMultiplier = 5;  // of every spin request
+constexpr int kMultiplier = 5;         // of every spin request
 constexpr float kSeriesPatience = 15;  // seconds
-}
+}  // namespace
 
 bool SlotScene::isSpinDataActive() const {
   const SlotSpinData* spin = SlotModel::getInstance()->getCurrentSpinData();
