@@ -56,4 +56,29 @@ TEST(Mechanics, WishesReachIntoASeries) {
     EXPECT_EQ(4, all.results[4].symbols[cell]);
 }
 
+TEST(Mechanics, WhatIsCollectedCountsFromTheNextSpin) {
+  const odds::Outcome all =
+      played(std::vector<std::string>(5, "S"), {"A", "A", "B", "C", "."},
+             R"({"use":"collect","symbols":16,"prizes":[{"count":6,"spins":1,"from":2,"into":1}]})");
+  ASSERT_EQ(10u, all.results.size());
+  EXPECT_EQ(0, all.results[2].win);
+  EXPECT_EQ(9, all.results[2].freeSpins);
+  EXPECT_EQ(150, all.results[3].win);
+}
+
+TEST(Mechanics, TheChoiceOutlastsBeingStored) {
+  const MachinePtr m = machineOf(
+      R"({"reelCount":1,"rowCount":1,"freespin":{"request":true,"notice":{}},"symbol":{"list":["A","S"],"scatter":[2]}})",
+      R"({"lines":[[0]],"linebet":[10],"pay":{"1":[1]},"strips":{"2":1},"freeStrips":{"1":1},"scatter":{"free":[6]},
+          "mechanics":[{"use":"choice","options":[{"choice":1},{"choice":3,"divide":3,"times":3}]}]})");
+  odds::Random random(1);
+  odds::Table table;
+  const std::string stored = odds::spin(*m, {10, 1, ""}, table, random).owed.value().text();
+  for (const auto& [choice, spins] : {std::pair{0, 6}, {1, 6}, {3, 2}, {99, 6}}) {
+    const odds::Outcome all = odds::freeGames(*m, odds::Owed::from(stored), choice, table, random);
+    ASSERT_EQ(spins, std::ssize(all.results)) << choice;
+    EXPECT_EQ(60, all.results.back().win * spins) << choice;
+  }
+}
+
 }  // namespace

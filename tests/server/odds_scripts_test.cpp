@@ -30,6 +30,11 @@ std::vector<std::pair<MachinePtr, std::string>> shipped() {  // with their folde
   return all;
 }
 
+// Lines, a series and one jackpot; the others have tests/machines/payback_test.cpp.
+bool plain(const odds::MachineFile& m) {
+  return m.kind == 2 || m.kind == 8 || m.kind == 9 || m.kind == 13;
+}
+
 int64_t winOf(const Outcome& all) {
   return std::accumulate(all.results.begin(), all.results.end(), int64_t{0},
                          [](int64_t sum, const odds::Result& r) { return sum + r.win; });
@@ -81,7 +86,7 @@ TEST_F(Scripts, GiveWhatTheirNamesSay) {
   };
   constexpr Band kBands[] = {{"win", 0, 6}, {"lucky", 6, 10}, {"bigwin", 10, 30}, {"megawin", 30, 50}};
   for (const auto& [m, path] : shipped()) {
-    if (m->kind != 2 && m->kind != 8 && m->kind != 9 && m->kind != 13) continue;  // others may lack series or jackpots
+    if (!plain(*m)) continue;
     for (const int64_t bet : {m->bets.front(), m->bets.back()}) {
       SCOPED_TRACE(path + ", bet " + std::to_string(bet));
       table_ = {};
@@ -115,6 +120,23 @@ TEST_F(Scripts, GiveWhatTheirNamesSay) {
       EXPECT_EQ(m->jackpots[top].start, table_.jackpots[top]) << "starts again";
       for (const std::string& name : m->scriptNames()) play(*m, bet, name);
     }
+  }
+}
+
+TEST_F(Scripts, MachinesGiveBackMostOfTheCoins) {
+  constexpr int kSpins = 200000;
+  for (const auto& [m, path] : shipped()) {
+    if (!plain(*m)) continue;
+    SCOPED_TRACE(path);
+    table_ = {};
+    const int64_t bet = 1000, charge = bet * m->lineCounts.front();
+    double paid = 0, hits = 0;
+    for (int i = 0; i < kSpins; ++i) {
+      const Outcome all = odds::spin(*m, {bet, m->lineCounts.front(), ""}, table_, random_);
+      paid += static_cast<double>(winOf(all)), hits += all.results[0].win > 0;
+    }
+    EXPECT_NEAR(0.94, paid / kSpins / static_cast<double>(charge), 0.07);  // so few spins say no more
+    EXPECT_NEAR(0.31, hits / kSpins, 0.06);
   }
 }
 
