@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr const char* kShipped[] = {"starVoyage", "penguinParade", "cherryRevue", "melodyAlley"};
+constexpr const char* kShipped[] = {"starVoyage", "penguinParade", "cherryRevue", "melodyAlley", "lotusCourt"};
 
 // A player reads there what a win is worth; the server decides it from a file of its own.
 TEST_F(ThemeTest, ThePayTableSaysWhatTheServerPays) {
