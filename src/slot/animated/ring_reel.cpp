@@ -40,7 +40,7 @@ bool RingReel::init(RingMachine& machine, int reel, engine::Size size, const Rin
     RingSymbol* symbol = symbols_.emplace_back(engine::make<RingSymbol>());
     symbol->setAniLayer(machine.reelAniLayer());
     inner_->add(symbol);
-    show(*symbol, RingReel::nextPassing(), -1);
+    feed(*symbol, RingReel::nextPassing(), -1);
   }
   arrange(true);
   complete_ = true;
@@ -62,10 +62,10 @@ void RingReel::arrange(bool standing) {
   }
 }
 
-void RingReel::show(RingSymbol& symbol, int id, int row) {
-  const int shown = drawn(id, row);
+void RingReel::show(RingSymbol& symbol, int id, int shown, int row) {
   const auto scale = look().scale.find(shown);
   symbol.setSpriteFrame(id, shown);
+  if (row < 0 && spinCount_ > 1) symbol.getSprite()->setFrame(machine().art.blurred(shown));
   symbol.setScale(scale == look().scale.end() ? look().symbolScale : scale->second);
 }
 
@@ -111,7 +111,7 @@ bool RingReel::startSpin() {
 
 void RingReel::immediateReelStop() {
   for (int row = 0; row < std::min(rows(), static_cast<int>(result_.size())); ++row)
-    symbols_[row + 1]->setSpriteFrame(result_[row], result_[row]);
+    show(*symbols_[row + 1], result_[row], result_[row], row);
   moveTo(0);
   arrange(true);
   state_ = Stopped;
@@ -153,11 +153,10 @@ void RingReel::roll() {
 void RingReel::shiftSymbol() {
   RingSymbol& reused = *symbols_.back();
   if (resultIndex_ >= 0 && spinCount_ <= 0) {
-    show(reused, result_[resultIndex_], resultIndex_);
+    feed(reused, result_[resultIndex_], resultIndex_);
     --resultIndex_;
   } else {
-    show(reused, nextPassing(), -1);
-    if (spinCount_ > 1) reused.getSprite()->setFrame(machine().art.blurred(reused.getSymbol()));
+    feed(reused, nextPassing(), -1);
     if (spinCount_ > 0) --spinCount_;
   }
   reused.setVisible(true);  // a theme may have hidden it under something of its own
@@ -198,7 +197,7 @@ engine::Sprite* RingReel::getSymbolSprite(int row) const {
 
 bool RingReel::setSymbol(int row, int id) {
   RingSymbol* symbol = getSpineSymbol(row);
-  if (symbol) symbol->setSpriteFrame(id, id);
+  if (symbol) show(*symbol, id, id, row);
   return symbol != nullptr;
 }
 

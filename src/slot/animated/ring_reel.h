@@ -42,7 +42,8 @@ class RingReel : public ReelView {
  protected:
   virtual void setCurrentReels();  // a spin begins: where in `strip_`
   virtual int nextPassing();       // the next entry that only passes by; `spinCount_` includes it
-  virtual void show(RingSymbol& symbol, int id, int row);
+  // Every picture that a symbol gets. Row -1: it only passes by.
+  virtual void show(RingSymbol& symbol, int id, int shown, int row);
   virtual void shiftSymbol();
   void windUp() override;
   void roll() override;
@@ -57,6 +58,7 @@ class RingReel : public ReelView {
   int resultIndex_ = 0;  // the next row to come in; -1: all are in
 
  private:
+  void feed(RingSymbol& symbol, int id, int row) { show(symbol, id, drawn(id, row), row); }
   void arrange(bool standing);
   void immediateReelStop();
   bool runStandard(RingSymbol& symbol, const std::string& key, bool loop);

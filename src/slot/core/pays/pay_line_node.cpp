@@ -144,7 +144,7 @@ void PayLineNode::mark(const PayData& pay) {
   if (onLine(pay)) above_->number(side(cells.front(), !back) + Vec2{back ? kOutside : -kOutside, 0}, pay.getLine() + 1);
   if (pay.getPay() == 0 || (pay.getLine() < 0 && machine_->heldBack() != 0)) return;  // a feature reveals it
   const Rect& last = cells.back();
-  const bool inTopRow = last.y + 1 > machine_->getSymbolRect(0, 0).y;
+  const bool inTopRow = last.y + last.h > machine_->getSymbolRect(0, 0).y + 1;  // no whole cell lies above
   above_->amount({last.x, last.y + (inTopRow ? -last.h : last.h)}, pay.getPay());
 }
 
