@@ -27,6 +27,15 @@ std::optional<bool> needsSeries(const MachineFile& m, std::string_view name) {
   return needs;
 }
 
+bool scattersAddSpins(const MachineFile& m) {
+  const MachineFile::Rules& rules = m.rules();
+  const auto hasScatter = [&](const Symbols& strip) {
+    return std::ranges::any_of(strip, [&](Symbol id) { return rules.face(id).scatter; });
+  };
+  return std::ranges::any_of(rules.scatterMore, [](int64_t spins) { return spins > 0; }) &&
+         std::ranges::any_of(rules.freeStrips, hasScatter);
+}
+
 struct Sum {
   int64_t win = 0;
   int spins = 0, pays = 0, lines = 0;
@@ -120,7 +129,8 @@ std::vector<std::string> wishNames(const MachineFile& m) {
   std::vector<std::string> names = {"lose", "levelup"};
   for (const Band& band : kBands) names.emplace_back(band.name);
   if (!m.jackpots.empty()) names.emplace_back("jackpot");
-  if (m.rules().announcesFreeSpins) names.insert(names.end(), {"freespin", "nowin", "extra"});
+  if (m.rules().announcesFreeSpins) names.insert(names.end(), {"freespin", "nowin"});
+  if (scattersAddSpins(m)) names.emplace_back("extra");
   for (const auto& mechanic : m.rules().mechanics) {
     for (const Mechanic::Named& result : mechanic->results) {
       if (std::ranges::count(names, result.name) == 0) names.push_back(result.name);
