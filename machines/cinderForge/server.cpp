@@ -6,7 +6,9 @@ namespace {
 
 class ScatterLine : public Mechanic {
  public:
-  explicit ScatterLine(const Figures& f) : Mechanic(f), symbols_(f.symbols("symbols")), spins_(f.count("spins")) {}
+  explicit ScatterLine(const Figures& f) : Mechanic(f), symbols_(f.symbols("symbols")), spins_(f.count("spins")) {
+    results.push_back({"extra", true});  // they add spins to a series too
+  }
 
   void landed(Turn& t) const override {
     const Cells scatters = t.cellsWith(symbols_);

@@ -1,5 +1,6 @@
 // One spin after the other: when the next one may be asked for, and what the machine reports of the one on show.
 #include "engine/anim/action.h"
+#include "engine/app/app.h"
 #include "model/game_user.h"
 #include "model/lobby_item.h"
 #include "session/request_manager.h"
@@ -12,8 +13,8 @@
 namespace act = engine::act;
 
 namespace {
-constexpr int kMultiplier = 5;         // of every spin request
-constexpr float kSeriesPatience = 15;  // seconds
+constexpr int kMultiplier = 5;                            // of every spin request
+constexpr float kSeriesLag = 0.5f, kSeriesPatience = 15;  // seconds
 }  // namespace
 
 bool SlotScene::isSpinDataActive() const {
@@ -105,12 +106,15 @@ void SlotScene::finishSpin() {
     reportSpin(*spin);
   }
   if (next) requestSpinData();
-  if (spin->getFreeSpinLastDisplay() || spin->getFreeSpin() <= spin->getFreeIndex()) return;
   // Free spins that are announced and never come would leave the room without a spin button.
+  if (spin->getFreeSpinLastDisplay() || spin->getFreeSpin() <= spin->getFreeIndex()) return;
+  if (SlotModel::getInstance()->isHttp() || SlotModel::getInstance()->hasMoreSpinData()) return;
+  // A series is many answers to one request: frames without a window must not outrun the later ones.
+  engine::run(this, act::seq({act::delay(kSeriesLag), act::call([open = std::make_shared<engine::Pending>()] {})}));
   const auto giveUp = [this, spin] {
     SlotModel& model = *SlotModel::getInstance();
     if (model.getCurrentSpinData() != spin.get() || spin->isActive() || model.hasMoreSpinData()) return;
-    if (isNonRequest() && !model.isHttp() && !spin->getFreeSpinLastDisplay()) showProblemGotoLobbyPopup();
+    if (isNonRequest() && !spin->getFreeSpinLastDisplay()) showProblemGotoLobbyPopup();
   };
   engine::run(this, act::seq({act::delay(kSeriesPatience), act::call(giveUp)}));
 }
