@@ -1,5 +1,7 @@
 #include "server/game_server.h"
 
+#include "server/data/answered.h"
+#include "server/data/sign_ins.h"
 #include "server/debug/control.h"
 #include "server/pages/pages.h"
 #include "server/pages/support.h"
@@ -13,6 +15,28 @@ namespace {
 constexpr std::string_view kWeb = "/quillora", kSlots = "/hlimit", kContent = "/drovantica/mobile/",
                            kControl = "/control/";
 constexpr int kForbidden = 403, kBroken = 500;
+
+struct Refusal {
+  const char* why;
+};
+
+// The game never gives two equal requests the same "ts", so a signature that comes again is a repeat. A signed request
+// that has no "ts" cannot be told from an honest second one.
+std::string answerOnce(const WebPage& page, const WebForm& form, WebCall& call) {
+  Database& database = call.core.database;
+  const int64_t user = call.player.id, now = call.core.setup.now();
+  if (!sign_ins::holds(database, user, now)) throw Refusal{"not signed in"};
+  const bool stamped = form.kind == WebForm::Kind::Data || jsonw::getValue(form.json, "ts");
+  const std::string request = std::string(page.path) + form.signature;
+  if (const auto first = stamped ? answered::find(database, user, request) : std::nullopt) {
+    if (first->empty()) throw Refusal{"answered long ago"};
+    return *first;
+  }
+  sign_ins::heardFrom(database, user, now);
+  const std::string answer = page.answer(call).text();
+  if (stamped) answered::keep(database, user, request, answer);
+  return answer;
+}
 
 // Faults that replace or hold up an answer, whoever made it.
 WebAnswer spoiled(WebAnswer answer, const std::optional<Fault>& fault) {
@@ -38,15 +62,34 @@ std::string printable(std::string_view text, size_t most) {
   return text.size() > most ? out + "..." : out;
 }
 
-GameServer::GameServer(Setup setup) : core_(std::move(setup)) {}
+GameServer::GameServer(Setup setup) : core_(std::move(setup)) {
+  sign_ins::allUnlinked(core_.database, core_.setup.now());
+}
 
 GameServer::~GameServer() {
   endRound();
 }
 
+SocketAnswers GameServer::packet(Link link, const net::Packet& request) {
+  const bool known = loggedIn(link);
+  SocketAnswers answers = socket_.take(link, request);
+  if (!known && loggedIn(link)) logFailure([&] { sign_ins::linked(core_.database, socket_.playerOf(link)); });
+  return answers;
+}
+
+void GameServer::closed(Link link) {
+  if (loggedIn(link))
+    logFailure([&] { sign_ins::unlinked(core_.database, socket_.playerOf(link), core_.setup.now()); });
+  socket_.closed(link);
+}
+
 void GameServer::endRound() {
+  logFailure([this] { lost_.flush(); });
+}
+
+void GameServer::logFailure(const std::function<void()>& write) {
   try {
-    lost_.flush();
+    write();
   } catch (const DatabaseError& e) {
     core_.log(std::string("database: ") + e.what());
   }
@@ -76,35 +119,34 @@ WebAnswer GameServer::web(const WebRequest& request) {
 }
 
 WebAnswer GameServer::page(const std::string& path, const WebRequest& request, const std::optional<Fault>& fault) {
-  const WebForm form = readForm(path, request.body, core_.config.web.key);
-  WebAnswer answer{200, webBody("{}")};
-  if (fault && fault->kind == "badjson") answer.body = webBody("{");
-  if (form.kind == WebForm::Kind::Plain && path == "/DVSend.php") {
-    keepSupportMessage(core_, request.body);
-    return answer;
+  const WebPage* page = Pages::at(path);
+  const WebForm form = readForm(request.body, page ? page->signs : "", core_.config.web.key);
+  std::string json = "{}";
+  try {
+    if (form.kind == WebForm::Kind::Plain && path == "/DVSend.php") {
+      keepSupportMessage(core_, request.body);
+    } else if (!page && form.kind == WebForm::Kind::Data) {  // only its page would know what is signed
+    } else if (!form.genuine || !form.json.IsObject() || (fault && fault->kind == "sign")) {
+      throw Refusal{"wrong signature"};
+    } else if (form.kind == WebForm::Kind::Log) {
+      core_.log("client: " + printable(jsonw::GetString(form.json, "data"), 300));
+    } else if (page) {
+      json = answerOf(*page, form);
+    }
+  } catch (const Refusal& refusal) {
+    core_.log("refused " + printable(path) + ": " + refusal.why);
+    return {kForbidden};
   }
-  bool allowed = form.genuine && form.json.IsObject() && !(fault && fault->kind == "sign");
-  if (allowed && form.kind != WebForm::Kind::Log) {
-    const std::string json = answerOf(path, form.json, allowed);
-    if (allowed && !(fault && fault->kind == "badjson")) answer.body = webBody(json);
-  } else if (allowed) {
-    core_.log("client: " + printable(jsonw::GetString(form.json, "data"), 300));
-  }
-  if (allowed) return answer;
-  core_.log("refused " + printable(path) + (form.genuine ? "" : ": wrong signature"));
-  return {kForbidden};
+  return {200, webBody(fault && fault->kind == "badjson" ? "{" : json)};
 }
 
-// `known`: whether the request comes from a player, where the page asks for one.
-std::string GameServer::answerOf(const std::string& path, const jsonw::Value& json, bool& known) {
+std::string GameServer::answerOf(const WebPage& page, const WebForm& form) {
   Transaction whole(core_.database);
-  WebCall call{core_, play_, json};
-  const WebPage* page = Pages::at(path);
+  WebCall call{core_, play_, form.json};
   const std::optional<Account> player = core_.accounts.find(call.text("userid"));
-  known = player || (page ? !page->needsAccount : !jsonw::getValue(json, "userid"));
-  if (!known) return {};
+  if (!player && page.access != WebPage::Anybody) throw Refusal{"no such account"};
   if (player) call.player = *player;
-  const std::string answer = page ? page->answer(call).text() : "{}";
+  const std::string answer = page.access == WebPage::Money ? answerOnce(page, form, call) : page.answer(call).text();
   whole.commit();
   return answer;
 }

@@ -11,6 +11,9 @@
 
 namespace server {
 
+struct WebForm;
+struct WebPage;
+
 class GameServer {
  public:
   // Throws std::runtime_error when files or database are unusable.
@@ -21,8 +24,8 @@ class GameServer {
   WebAnswer web(const WebRequest& request);
 
   // Game socket.
-  SocketAnswers packet(Link link, const net::Packet& request) { return socket_.take(link, request); }
-  void closed(Link link) { socket_.closed(link); }
+  SocketAnswers packet(Link link, const net::Packet& request);
+  void closed(Link link);
   bool loggedIn(Link link) const { return socket_.playerOf(link) != 0; }
 
   // An answer has left for a client that still listened. `endRound` writes that down for all players at once.
@@ -33,7 +36,8 @@ class GameServer {
 
  private:
   WebAnswer page(const std::string& path, const WebRequest& request, const std::optional<Fault>& fault);
-  std::string answerOf(const std::string& path, const jsonw::Value& json, bool& known);
+  std::string answerOf(const WebPage& page, const WebForm& form);
+  void logFailure(const std::function<void()>& write);  // for what no answer depends on
 
   Core core_;
   SlotPlay play_{core_};

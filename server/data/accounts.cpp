@@ -6,9 +6,26 @@
 #include <charconv>
 
 #include "base/cipher.h"
+#include "server/data/tables.h"
 
 namespace server {
 namespace {
+
+const Tables kTables{"accounts", {R"sql(
+CREATE TABLE IF NOT EXISTS account(
+  id INTEGER PRIMARY KEY, social INTEGER NOT NULL, device TEXT NOT NULL, name TEXT NOT NULL,
+  token TEXT NOT NULL DEFAULT '', sesskey TEXT NOT NULL DEFAULT '', datakey TEXT NOT NULL DEFAULT '',
+  coin INTEGER NOT NULL DEFAULT 0 CHECK(coin >= 0), cash INTEGER NOT NULL DEFAULT 0,
+  gem INTEGER NOT NULL DEFAULT 0 CHECK(gem >= 0), level INTEGER NOT NULL, xp INTEGER NOT NULL DEFAULT 0,
+  vip_class INTEGER NOT NULL, vip_point INTEGER NOT NULL DEFAULT 0, payments INTEGER NOT NULL DEFAULT 0,
+  next_bonus INTEGER NOT NULL, next_wheel INTEGER NOT NULL, next_time INTEGER NOT NULL,
+  welcome_days INTEGER NOT NULL DEFAULT 0, bonus_day INTEGER NOT NULL DEFAULT 0, lucky INTEGER NOT NULL DEFAULT 0);
+CREATE UNIQUE INDEX IF NOT EXISTS guest ON account(device) WHERE social = 0;
+CREATE INDEX IF NOT EXISTS device ON account(device);
+CREATE TABLE IF NOT EXISTS ledger(
+  user INTEGER, what TEXT, coin INTEGER NOT NULL, gem INTEGER NOT NULL, times INTEGER NOT NULL,
+  PRIMARY KEY(user, what)) WITHOUT ROWID;
+)sql"}};
 
 constexpr int64_t kFirstGuest = 1000001;
 constexpr int64_t kMost = 1'000'000'000'000'000'000;  // richer than this nobody gets, and no sum overflows

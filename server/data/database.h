@@ -20,7 +20,7 @@ struct DatabaseError : std::runtime_error {
 
 class Database {
  public:
-  explicit Database(const std::string& file);
+  explicit Database(const std::string& file);  // brings its tables up to date, see tables.h
 
   // The rows of a question. Ends with its scope, before the same question is asked again.
   class Rows {
@@ -48,6 +48,7 @@ class Database {
   void run(std::string_view sql, const Values&... values) {
     select(sql, values...).next();
   }
+  void runScript(const char* sql);  // several statements, without values
 
  private:
   sqlite3_stmt* prepare(std::string_view sql);

@@ -5,6 +5,12 @@
 namespace server {
 namespace {
 
+const Tables kTables{"ads", {R"sql(
+CREATE TABLE IF NOT EXISTS ad(
+  user INTEGER, key TEXT, type TEXT NOT NULL, origin INTEGER NOT NULL, reward INTEGER NOT NULL, mark INTEGER NOT NULL,
+  time INTEGER NOT NULL, paid INTEGER NOT NULL, PRIMARY KEY(user, key)) WITHOUT ROWID;
+)sql"}};
+
 constexpr int kRefused = 1, kPaidAlready = 2;
 constexpr size_t kLongestKey = 100;
 constexpr char kBigWin[] = "bigwin";
@@ -180,7 +186,7 @@ Json allIn(WebCall& c) {
 }
 
 const Pages kPages{
-    {"/www2/reward.php", reward},
+    {"/www2/reward.php", reward, WebPage::Money},
     {"/api/allin.php", allIn},
 };
 

@@ -88,8 +88,8 @@ Json timeBonus(WebCall& c) {
 }
 
 const Pages kPages{
-    {"/user/dailybonus_v2.php", dailyBonus},
-    {"/user/timebonus_v2.php", timeBonus},
+    {"/user/dailybonus_v2.php", dailyBonus, WebPage::Money},
+    {"/user/timebonus_v2.php", timeBonus, WebPage::Money},
 };
 
 }  // namespace

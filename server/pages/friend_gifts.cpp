@@ -7,6 +7,14 @@
 namespace server {
 namespace {
 
+const Tables kTables{"friend gifts", {R"sql(
+CREATE TABLE IF NOT EXISTS friend_gift(
+  id INTEGER PRIMARY KEY, user INTEGER NOT NULL, sender INTEGER NOT NULL, time INTEGER NOT NULL,
+  taken INTEGER NOT NULL DEFAULT 0);
+CREATE INDEX IF NOT EXISTS friend_gift_user ON friend_gift(user);
+CREATE INDEX IF NOT EXISTS friend_gift_sender ON friend_gift(sender, user);
+)sql"}};
+
 int64_t rule(const WebCall& c, const char* name) {
   return jsonw::GetInt64(c.rules("friendGift"), name);
 }
@@ -98,7 +106,7 @@ Json friendGift(WebCall& c) {
   return object({{"state", object({{"CODE", "FAIL"}, {"MESSAGE", "unknown job"}})}});
 }
 
-const Pages kPages{{"/DVGift.php", friendGift}};
+const Pages kPages{{"/DVGift.php", friendGift, WebPage::Money}};
 
 }  // namespace
 

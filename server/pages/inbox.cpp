@@ -6,6 +6,13 @@
 namespace server {
 namespace {
 
+const Tables kTables{"inbox", {R"sql(
+CREATE TABLE IF NOT EXISTS gift(
+  id INTEGER PRIMARY KEY AUTOINCREMENT, user INTEGER NOT NULL, event INTEGER NOT NULL, pay INTEGER NOT NULL,
+  title TEXT NOT NULL, content TEXT NOT NULL, time INTEGER NOT NULL);
+CREATE INDEX IF NOT EXISTS gift_user ON gift(user);
+)sql"}};
+
 constexpr int64_t kGemEvents[] = {4, 10002, 30001, 30002};
 
 Json list(const WebCall& c) {
@@ -75,7 +82,8 @@ Json coupon(WebCall& c) {
                                  {"next", c.left(c.player.nextWheel)}})}});
 }
 
-const Pages kPages{{"/user/inbox.php", inbox}, {"/coupon/coupon2.php", coupon}};
+const Pages kPages{{"/user/inbox.php", inbox, WebPage::Money, "userid kind id action ts"},
+                   {"/coupon/coupon2.php", coupon, WebPage::Money}};
 
 }  // namespace
 

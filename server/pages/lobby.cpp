@@ -102,7 +102,7 @@ Json rank(WebCall& c) {
 
 const Pages kPages{
     {"/api/mobile_info.php", mobileInfo},
-    {"/slot/slot_rank_mobile.php", rank},
+    {"/slot/slot_rank_mobile.php", rank, WebPage::Player, "userid proto kind ts"},
 };
 
 }  // namespace

@@ -1,4 +1,5 @@
 // Signing in, and who the player is.
+#include "server/data/sign_ins.h"
 #include "server/debug/switches.h"
 #include "server/pages/support.h"
 
@@ -38,6 +39,7 @@ Json login(WebCall& c) {
     c.core.accounts.save(*a);
   }
   c.player = *a;
+  sign_ins::begin(c.core.database, *a);
 
   Json answer = object({{"login", "success"},
                         {"token", c.core.accounts.newToken(*a)},
@@ -65,7 +67,7 @@ Json vipInfo(WebCall& c) {
 }
 
 const Pages kPages{
-    {"/DVMobile.php", login, false},
+    {"/DVMobile.php", login, WebPage::Anybody},
     {"/user/profile.php", profile},
     {"/vip/vipinfo2.php", vipInfo},
 };

@@ -8,6 +8,7 @@
 #include <string_view>
 
 #include "server/core.h"
+#include "server/data/tables.h"
 #include "server/slots/slot_play.h"
 #include "server/web/json_text.h"
 
@@ -27,9 +28,15 @@ struct WebCall {
 };
 
 struct WebPage {
+  enum Access {
+    Anybody,
+    Player,  // "userid" names an account
+    Money,   // that account is signed in, and a request that comes again gets its first answer without a second call
+  };
   std::string_view path;
   Json (*answer)(WebCall& call);
-  bool needsAccount = true;
+  Access access = Player;
+  std::string_view signs{};  // a page that takes the data form: the members under its "code", as in "userid kind ts"
 };
 
 // A topic's pages, known to the server by being there: `const Pages kPages{{"/user/x.php", answerX}};`

@@ -32,7 +32,7 @@ Json scratch(WebCall& c) {
   return object({{"retcode", sold ? kSold : kRefused}, {"pay", pay}, {"coin", c.player.coin}, {"gem", c.player.gem}});
 }
 
-const Pages kPages{{"/user/luckyball2.php", scratch}};
+const Pages kPages{{"/user/luckyball2.php", scratch, WebPage::Money}};
 
 }  // namespace
 

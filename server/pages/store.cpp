@@ -4,6 +4,13 @@
 namespace server {
 namespace {
 
+const Tables kTables{"store", {R"sql(
+CREATE TABLE IF NOT EXISTS purchase(
+  id TEXT PRIMARY KEY, user INTEGER NOT NULL, product TEXT NOT NULL, coin INTEGER NOT NULL, gem INTEGER NOT NULL,
+  coupon INTEGER NOT NULL, time INTEGER NOT NULL) WITHOUT ROWID;
+CREATE INDEX IF NOT EXISTS purchase_user ON purchase(user);
+)sql"}};
+
 constexpr int64_t kMonth = 30 * 86400;
 constexpr int kByInvitation = 200;  // the one VIP class that points do not reach
 constexpr size_t kLongestOrder = 64;
@@ -78,7 +85,7 @@ Json check(WebCall& c) {
 }
 
 const Pages kPages{
-    {"/payment/paycheck_playstore.php", check},
+    {"/payment/paycheck_playstore.php", check, WebPage::Money},
 };
 
 }  // namespace

@@ -5,6 +5,13 @@
 namespace server {
 namespace {
 
+const Tables kTables{"support", {R"sql(
+CREATE TABLE IF NOT EXISTS letter(
+  id INTEGER PRIMARY KEY, user INTEGER NOT NULL, text TEXT NOT NULL, time INTEGER NOT NULL,
+  answered INTEGER NOT NULL DEFAULT 0);
+CREATE INDEX IF NOT EXISTS letter_user ON letter(user);
+)sql"}};
+
 constexpr size_t kLongest = 4000;  // bytes of a message
 constexpr int64_t kMostWaiting = 20;
 

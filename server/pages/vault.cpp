@@ -6,6 +6,11 @@
 namespace server {
 namespace {
 
+const Tables kTables{"vault", {R"sql(
+CREATE TABLE IF NOT EXISTS vault(
+  user INTEGER, slot INTEGER, kind INTEGER NOT NULL, started INTEGER NOT NULL, PRIMARY KEY(user, slot)) WITHOUT ROWID;
+)sql"}};
+
 constexpr int kSlots = 3;
 
 struct Vault {
@@ -92,8 +97,8 @@ Json claim(WebCall& c) {
 }
 
 const Pages kPages{
-    {"/event/luckyvault/luckyvault.php", won},
-    {"/event/luckyvault/claim.php", claim},
+    {"/event/luckyvault/luckyvault.php", won, WebPage::Money},
+    {"/event/luckyvault/claim.php", claim, WebPage::Money},
 };
 
 }  // namespace

@@ -48,7 +48,7 @@ Json wheel(WebCall& c) {
   return c.text("req") == "dailyspin" ? turn(c) : object();
 }
 
-const Pages kPages{{"/user/dailyspin2.php", wheel}};
+const Pages kPages{{"/user/dailyspin2.php", wheel, WebPage::Money}};
 
 }  // namespace
 

@@ -3,8 +3,16 @@
 
 #include <sstream>
 
+#include "server/data/tables.h"
+
 namespace poker {
 namespace {
+
+const server::Tables kTables{"poker", {R"sql(
+CREATE TABLE IF NOT EXISTS poker_round(
+  user INTEGER PRIMARY KEY, phase INTEGER, kind INTEGER, hands INTEGER, credits INTEGER, bet INTEGER, hold INTEGER,
+  award INTEGER, amount INTEGER, gambles INTEGER, card INTEGER, cards TEXT);
+)sql"}};
 
 bool read(std::istream& in, Hand& hand) {
   for (int& card : hand) in >> card;

@@ -3,8 +3,7 @@
 #include <openssl/crypto.h>
 
 #include <cctype>
-#include <map>
-#include <vector>
+#include <sstream>
 
 #include "base/cipher.h"
 
@@ -14,30 +13,19 @@ namespace {
 constexpr size_t kDigest = 40;  // hex digits
 constexpr std::string_view kSigned = "signed_request=", kData = "data=", kOldWay = "&pv=oldway", kLog = "kind=";
 
-using Members = std::vector<const char*>;
-// Which members a data form signs, one text after the other; those that are there. A digit stands for itself.
-const std::map<std::string_view, Members> kCodes = {
-    {"/slot/slot_rank_mobile.php", {"userid", "proto", "kind", "ts"}},
-    {"/slot/jackpot.php", {"userid", "proto", "kind", "ts"}},
-    {"/user/addme.php", {"req", "userid", "addme", "start", "ts"}},
-    {"/user/inbox.php", {"userid", "kind", "id", "action", "ts"}},
-    {"/user/giftbox.php", {"userid", "proto", "action", "giftlast", "appreqs", "ts"}},
-    {"/user/stats.php", {"proto", "userid", "kind", "num", "ts"}},
-    {"/user/luckyball.php", {"userid", "kind", "diamond", "ts"}},
-    {"/user/daily.php", {"req", "userid", "ts", "stamp", "shareid", "otp", "kind", "friends", "active", "payid"}},
-    {"/user/friends3.php", {"friends", "ts"}},
-    {"/user/update2.php", {"req", "userid", "liked", "ts", "2"}},
-};
-const Members kLogCode = {"userid", "sessid", "code", "data", "ts"};
+constexpr std::string_view kLogSigns = "userid sessid code data ts";
 
 bool fits(std::string_view text, std::string_view digest, std::string_view key) {
   const std::string right = base::toHex(base::hmacSha1(key, text));
   return digest.size() == kDigest && CRYPTO_memcmp(digest.data(), right.data(), kDigest) == 0;
 }
 
-std::string joined(const jsonw::Value& json, const Members& members) {
+// The members that are there, one text after the other. A digit stands for itself.
+std::string joined(const jsonw::Value& json, std::string_view members) {
   std::string text;
-  for (const char* name : members) {
+  std::istringstream words{std::string(members)};
+  for (std::string word; words >> word;) {
+    const char* name = word.c_str();
     const jsonw::Value* v = jsonw::getValue(json, name);
     if (v) text += v->IsString() ? jsonw::GetString(json, name) : jsonw::toJsonString(*v);
     if (std::isdigit(static_cast<unsigned char>(*name))) text += name;
@@ -49,7 +37,8 @@ void readSigned(std::string_view body, std::string_view key, WebForm& form) {
   const std::string text = base::fromBase64(body).value_or("");
   if (text.size() <= kDigest || text[text.size() - kDigest - 1] != '=') return;
   const std::string_view json(text.data(), text.size() - kDigest - 1);
-  form.genuine = fits(json, std::string_view(text).substr(json.size() + 1), key);
+  form.signature = text.substr(json.size() + 1);
+  form.genuine = fits(json, form.signature, key);
   jsonw::parse(form.json, json);
 }
 
@@ -60,12 +49,12 @@ void readLog(std::string_view body, std::string_view key, WebForm& form) {
   jsonw::parse(list, body.substr(data + 6));
   if (!list.IsArray() || list.Empty()) return;
   jsonw::parse(form.json, base::fromBase64(jsonw::GetString(list[0], "signed_request")).value_or(""));
-  form.genuine = fits(joined(form.json, kLogCode), jsonw::GetString(form.json, "signed"), key);
+  form.genuine = fits(joined(form.json, kLogSigns), jsonw::GetString(form.json, "signed"), key);
 }
 
 }  // namespace
 
-WebForm readForm(std::string_view path, std::string_view body, std::string_view key) {
+WebForm readForm(std::string_view body, std::string_view signs, std::string_view key) {
   WebForm form;
   if (body.starts_with(kSigned)) {
     if (body.ends_with(kOldWay)) body.remove_suffix(kOldWay.size());
@@ -73,9 +62,8 @@ WebForm readForm(std::string_view path, std::string_view body, std::string_view 
   } else if (body.starts_with(kData)) {
     form.kind = WebForm::Kind::Data;
     jsonw::parse(form.json, base::fromBase64(body.substr(kData.size())).value_or(""));
-    const auto code = kCodes.find(path);
-    form.genuine =
-        code != kCodes.end() && fits(joined(form.json, code->second), jsonw::GetString(form.json, "code"), key);
+    form.signature = jsonw::GetString(form.json, "code");
+    form.genuine = !signs.empty() && fits(joined(form.json, signs), form.signature, key);
   } else if (body.starts_with(kLog)) {
     form.kind = WebForm::Kind::Log;
     readLog(body, key, form);

@@ -12,9 +12,11 @@ struct WebForm {
   enum class Kind { Signed, Data, Log, Plain } kind = Kind::Signed;
   jsonw::Document json{};  // the request; null when it is none
   bool genuine = false;    // the signature fits
+  std::string signature{};
 };
 
-WebForm readForm(std::string_view path, std::string_view body, std::string_view key);
+// `signs`: the members that a data form must have signed.
+WebForm readForm(std::string_view body, std::string_view signs, std::string_view key);
 
 // What the client looks for in an answer, and the answer.
 std::string webBody(const std::string& json);

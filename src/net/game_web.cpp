@@ -1,6 +1,7 @@
 #include "net/game_web.h"
 
 #include <algorithm>
+#include <set>
 
 #include "base/cipher.h"
 #include "base/config.h"
@@ -92,6 +93,12 @@ bool GameWeb::sendGet(Text url) {
   if (!request) return false;
   request->callback = [this](RHttpClient& client, const RHttpResponse& r) { responseGetCallBack(client, r); };
   return send(gets_.emplace_back(RHttpClient::create()), std::move(request));
+}
+
+int64_t GameWeb::unusedSecond(const std::string& request, int64_t now) const {
+  static std::set<size_t> used;  // outlasts the game: that can start anew, and its clock can go back
+  while (!used.insert(std::hash<std::string>()(base_ + request + ' ' + std::to_string(now))).second) ++now;
+  return now;
 }
 
 std::string GameWeb::getStatUrl() const {

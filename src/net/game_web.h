@@ -43,6 +43,9 @@ class GameWeb : public Singleton<GameWeb> {
   static bool isHttpError(jsonw::From answer);  // null: true
   static void delayEvent(Text tag, Text json);  // raised at once
 
+  // `now`, or the first second after it that an equal request has not been given.
+  int64_t unusedSecond(const std::string& request, int64_t now) const;
+
  private:
   using Client = std::unique_ptr<RHttpClient>;
   static bool send(const Client& client, Request request);

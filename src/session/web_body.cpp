@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/numbers.h"
+#include "net/game_web.h"
 #include "net/net_crypto.h"
 
 namespace {
@@ -50,6 +51,18 @@ bool WebBody::read(std::string_view words, const WebFact*& argument, const WebFa
   return true;
 }
 
+// The server takes a request that it has seen before for a repeat. So one that equals an earlier one gets a later "ts".
+void WebBody::stamp(const WebRow& row) {
+  const auto ts = std::ranges::find(members_, "ts", &Member::name);
+  if (ts == members_.end()) return;
+  std::string request = row.path;
+  for (const Member& m : members_) {
+    if (&m != &*ts) request += ' ' + jsonw::toJsonString(m.value.json(json_.GetAllocator()));
+  }
+  const int64_t now = scanNumber<int64_t>(ts->value.text()).value_or(0);
+  ts->value = WebFact(std::to_string(GameWeb::getInstance()->unusedSecond(request, now)));
+}
+
 std::string WebBody::code(std::string_view words, const WebFact* argument, const WebFact* end) const {
   std::string text;
   while (!words.empty()) {
@@ -70,6 +83,7 @@ std::string WebBody::code(std::string_view words, const WebFact* argument, const
 const jsonw::Document* WebBody::fill(const WebRow& row, std::initializer_list<WebFact> arguments) {
   const WebFact *argument = arguments.begin(), *end = arguments.end();
   if (!read(row.members, argument, end)) return nullptr;
+  stamp(row);
   const std::string sign = row.form == WebRow::Data ? code(row.signs, argument, end) : "";
   if (row.form == WebRow::Data && sign.empty()) return nullptr;
   jsonw::Allocator& a = json_.GetAllocator();

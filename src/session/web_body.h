@@ -24,6 +24,7 @@ class WebBody {
 
  private:
   bool read(std::string_view words, const WebFact*& argument, const WebFact* end);
+  void stamp(const WebRow& row);
   std::string code(std::string_view words, const WebFact* argument, const WebFact* end) const;
 
   struct Member {

@@ -1,7 +1,7 @@
 #pragma once
 
-// The questions to the web server, one row each. A row has its builder's name. Its members are words, in the order in
-// which they are sent:
+// The questions to the web server, one row each, by topic in requests/. A row has its builder's name. Its members are
+// words, in the order in which they are sent:
 //
 //   ts           what the game knows by itself, see web_facts.h; left out while it is not known
 //   proto=login  this text
@@ -23,5 +23,3 @@ struct WebRow {
   const char* members;
   const char* signs = "";
 };
-
-const WebRow* webRow(std::string_view builder);  // null: none

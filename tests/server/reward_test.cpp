@@ -6,12 +6,14 @@ namespace {
 class Reward : public DirectServer {
  protected:
   jsonw::Document inbox(const std::string& kind, const std::string& action, const std::string& gift) {
-    const std::string code = base::toHex(base::hmacSha1(world.config.web.key, id + kind + gift + action + "1"));
+    const std::string ts = std::to_string(++asked_);
+    const std::string code = base::toHex(base::hmacSha1(world.config.web.key, id + kind + gift + action + ts));
     const Json request =
-        object({{"userid", id}, {"kind", kind}, {"id", gift}, {"action", action}, {"ts", "1"}, {"code", code}});
+        object({{"userid", id}, {"kind", kind}, {"id", gift}, {"action", action}, {"ts", ts}, {"code", code}});
     return webAnswer(
         server.web({"POST", "/quillora/user/inbox.php", {}, "data=" + base::toBase64(request.text())}).body);
   }
+  int asked_ = 0;
 };
 
 TEST_F(Reward, WelcomeDaysThenTheCalendar) {
