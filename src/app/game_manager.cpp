@@ -20,16 +20,20 @@
 #include "model/stat_manager.h"
 #include "model/vip_info.h"
 #include "net/url_downloader.h"
+#include "session/facebook/fb_api.h"
+#include "session/facebook/friend_manager.h"
 #include "session/request_manager.h"
 #include "session/slot_request.h"
 #include "session/web_errands.h"
 #include "slot/core/machine/slot_machine_factory.h"
 #include "slot/core/model/slot_spin_data_factory.h"
+#include "slot/core/popups/share_choice.h"
 #include "slot/core/room/http_slot_scene.h"
 #include "slot/themes/kinds.h"
 #include "store/ads_manager.h"
 #include "store/iap_manager.h"
 #include "store/iap_payment_check.h"
+#include "ui/friend_image_cache.h"
 
 namespace {
 
@@ -60,6 +64,7 @@ const Service kServices[] = {
     service<GameDB>("GameDB"),
     {"NetCrypto", [] { return NetCrypto::getInstance() != nullptr; }, [] {}},
     service<SlotModel>("SlotModel"),
+    service<FBApi>("FBApi"),
     service<LoginProtocol>("LoginProtocol"),
     service<SceneResource>("SceneResource"),
     service<UrlDownloader>("UrlDownloader"),
@@ -73,6 +78,8 @@ const Service kServices[] = {
 // Made by whoever asks first.
 void dropOthers() {
   OneSignalPushManager::Dispose();
+  FriendImageCache::destoryInstnace();
+  FriendManager::destroyInstance();
   SlotRequest::destroyInstance();
   RequestManager::destroyInstance();
   SlotMachineFactory::destroyInstance();
@@ -127,6 +134,10 @@ void GameManager::connectLayers() {
   ParentScene::networkSign() = WifiRssiLayer::sign();
   listeners_.on(LoginProtocol::kSlotLog, [this](engine::Event& e) {
     if (const std::string* kinds = e.data<std::string>()) setSlotLog(*kinds);
+  });
+  listeners_.on(FreeBonusStory::kEvent, [](engine::Event& e) {
+    const auto* story = e.data<FreeBonusStory>();
+    if (story) FBApi::getInstance()->freeBonusGame(story->person, story->pay, story->clickKey, story->slotName, "");
   });
   listeners_.on(LoginProtocol::kReplaceScene, [](engine::Event& e) {
     const bool* choice = e.data<bool>();

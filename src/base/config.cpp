@@ -120,6 +120,9 @@ std::unique_ptr<Config> readFile(const std::string& path) {
   r.readKey("data.iv", c->data.iv);
   r.read("reward.word", c->reward.word);
   r.read("store.key", c->store.key);
+  r.read("social.graph", c->social.graph);
+  r.read("social.profile", c->social.profile);
+  r.read("social.canvas", c->social.canvas);
   r.read("server.database", c->server.database);
   r.read("server.seed", c->server.seed);
   r.read("server.control", c->server.control);

@@ -28,6 +28,9 @@ struct Config {
   struct Store {
     std::string key;
   } store;
+  struct Social {
+    std::string graph, profile, canvas;  // pictures; a person's page, before the id; the game's page. See `address`
+  } social;
   struct Server {
     std::string database, assets, archives;
     uint32_t seed = 0;  // 0: random
@@ -40,6 +43,10 @@ struct Config {
   } server;
 
   std::string webBase() const { return web.origin + "/quillora"; }
+  // A setting that is a whole address, or a path on the web server.
+  std::string address(const std::string& setting) const {
+    return setting.starts_with('/') ? web.origin + setting : setting;
+  }
   std::string contentBase() const { return content.origin + "/drovantica/mobile"; }
 
   // Reads "config/loopback.json", or the file that GAME_CONFIG names, at the first call. A missing or unusable member

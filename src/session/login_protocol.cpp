@@ -30,7 +30,6 @@ bool namesPlayer(jsonw::From answer) {
 }  // namespace
 
 LoginProtocol::LoginProtocol() {
-  listenToFacebook();
   const auto on = [this](const char* name, void (LoginProtocol::*handler)(engine::Event&)) {
     listeners_.on(name, [this, handler](engine::Event& e) { (this->*handler)(e); });
   };

@@ -23,8 +23,6 @@ class LoginProtocol : public Singleton<LoginProtocol> {
   // ---- What only higher layers can do; they listen.
   // Back to the root of the stage, and there a new loading scene made with this bool.
   static constexpr char kReplaceScene[] = "LoginProtocol::ReplaceScene";
-  static constexpr char kLoadFriends[] = "LoginProtocol::LoadFriends";
-  static constexpr char kForgetFriends[] = "LoginProtocol::ForgetFriends";
   static constexpr char kSlotLog[] = "LoginProtocol::SlotLog";  // std::string: kinds joined by ","
   // A link has brought a reward, or a message. Who shows it sets `shown`; else it is kept for the lobby.
   static constexpr char kAppLinkAnswer[] = "LoginProtocol::AppLinkAnswer";
@@ -70,7 +68,6 @@ class LoginProtocol : public Singleton<LoginProtocol> {
   void onAppLinkRewardCallback(const jsonw::Document* answer);
   void onVIPInfoCallback(engine::Event& event);
 
-  static void listenToFacebook();
   void webLoginFailed();
   void webLoginRefused(const std::string* word);
   void callbackWebLogin(int result, WebLoginState state, const char* message);
@@ -83,8 +80,7 @@ class LoginProtocol : public Singleton<LoginProtocol> {
   Progress progress_;
   WebLoginState state_ = NotStarted;
   bool facebookWanted_ = false, loggedIn_ = false;
-  bool background_ = false;       // in with the stored Facebook id; Facebook itself is asked behind it
-  bool facebookLeaving_ = false;  // what still arrives of an earlier sign-in is void
+  bool background_ = false;  // in with the stored Facebook id; Facebook itself is asked behind it
   int facebookFailures_ = 0;
   int failures_ = 0;         // of the web login
   int open_ = 0, void_ = 0;  // web logins without an answer; those among them that belong to an earlier login

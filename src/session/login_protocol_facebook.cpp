@@ -5,8 +5,8 @@
 #include "engine/io/files.h"
 #include "model/game_user.h"
 #include "model/stat_manager.h"
-#include "platform/platform.h"
-#include "session/facebook_result.h"
+#include "session/facebook/fb_api.h"
+#include "session/facebook/friend_manager.h"
 #include "session/login_protocol.h"
 
 namespace {
@@ -14,21 +14,13 @@ namespace {
 constexpr char kFailed[] = "Facebook Login Failed", kProfileEvent[] = "FB::EVENT::ME";
 constexpr int kStatFacebook = 63;
 
-platform::Social& facebook() {
-  return *platform::services().social;
-}
-
-void askProfile() {
-  facebook().graph("/me", "GET", {{"fields", "first_name,last_name,name,id,gender,locale,picture"}}, kProfileEvent);
+FBApi& facebook() {
+  return *FBApi::getInstance();
 }
 
 void becomeFacebookUser() {
   GameSetting& setting = *GameSetting::getInstance();
   if (!setting.isFacebookUser()) setting.setFacebookUser(true);
-}
-
-bool isError(const std::string& text, const jsonw::Document& answer) {
-  return text.empty() || jsonw::getString(answer, "code");
 }
 
 void sendFBStatError(const std::string& text) {
@@ -40,36 +32,21 @@ void sendFBStatError(const std::string& text) {
                           SystemUtil::getInstance()->getTypeName().c_str(), message.c_str());
 }
 
-void tell(const std::string& event, int code, std::string data) {
-  FacebookResult result{code, std::move(data)};
-  if (!event.empty()) engine::raise(event, result);
-}
-
 }  // namespace
 
-// Only what a login needs. Who wants more of the service takes this place, and raises these events too.
-void LoginProtocol::listenToFacebook() {
-  platform::Social::Listener answers;
-  answers.login = [](bool in, std::string message) { tell("FB::EVENT::LOGIN", in ? 0 : 1, std::move(message)); };
-  answers.graph = [](const std::string& tag, std::string answer) { tell(tag, 0, std::move(answer)); };
-  facebook().listen(std::move(answers));
-}
-
 void LoginProtocol::loginFacebook() {
-  if (facebook().loggedIn()) {
+  if (facebook().isLoggedIn()) {
     GameUser::getInstance()->clearFacebookUserInfo();
-    return askProfile();
+    return facebook().callMeInfo(kProfileEvent);
   }
-  facebookLeaving_ = false;
-  facebook().login();
+  facebook().login(FBApi::kLogin);
 }
 
 void LoginProtocol::onFacebookLoginCallback(engine::Event& event) {
   constexpr int kOften = 2, kQuietAfter = -5;  // the third failure is told, then every eighth
   const auto* result = event.data<FacebookResult>();
-  if (!result || facebookLeaving_) return;
+  if (!result || facebook().isLogoutProcess()) return;
   if (result->code != 0) {
-    facebookLeaving_ = true;
     facebook().logout();
     if (!facebookWanted_) GameSetting::getInstance()->setFacebookUser(false);
     if (background_) return;
@@ -81,12 +58,12 @@ void LoginProtocol::onFacebookLoginCallback(engine::Event& event) {
   }
   facebookFailures_ = 0;
   becomeFacebookUser();
-  const std::string id = facebook().userId();
+  const std::string id = facebook().getUserId();
   if (background_ && !validateUserId(id)) return changeAccount(id);
   GameUser::getInstance()->setUserId(id);
   state_ = FacebookAnswered;
   if (!background_) report(30, state_, nullptr);
-  askProfile();
+  facebook().callMeInfo(kProfileEvent);
 }
 
 void LoginProtocol::changeAccount(const std::string& id) {
@@ -103,13 +80,13 @@ void LoginProtocol::onFacebookMeCallback(engine::Event& event) {
   };
   jsonw::Document profile;
   jsonw::parse(profile, result->data);
-  if (result->code != 0 || isError(result->data, profile)) return failed(kFailed);
+  if (result->code != 0 || FBApi::isApiError(result->data)) return failed(kFailed);
   if (!GameUser::getInstance()->setFacebookUserInfo(profile)) {
     return failed("Facebook Me Json Parsing Error : " + result->data);
   }
   becomeFacebookUser();
-  engine::raise(kLoadFriends);
   if (!background_) loginWeb();
+  FriendManager::getInstance()->loadFriends();  // asks the web server too, so behind the login
   state_ = ProfileAnswered;
   if (!background_) report(50, state_, nullptr);
 }
@@ -120,6 +97,6 @@ void LoginProtocol::onFacebookMePermissionCallback(int, const std::string&) {
 }
 
 bool LoginProtocol::validateUserId(const std::string& id) const {
-  if (!facebook().loggedIn() || id.empty()) return true;
+  if (!facebook().isLoggedIn() || id.empty()) return true;
   return scanNumber<uint64_t>(id).value_or(0) == GameUser::getInstance()->getUserIdULong();
 }

@@ -3,7 +3,8 @@
 #include "base/times.h"
 #include "model/game_user.h"
 #include "net/game_web.h"
-#include "platform/platform.h"
+#include "session/facebook/fb_api.h"
+#include "session/facebook/friend_manager.h"
 #include "session/login_protocol.h"
 #include "session/request_manager.h"
 #include "session/slot_request.h"
@@ -35,9 +36,8 @@ void LoginProtocol::clearSessionLoginInfo() {
 }
 
 void LoginProtocol::logout() {
-  facebookLeaving_ = true;
-  platform::services().social->logout();
-  engine::raise(kForgetFriends);
+  FBApi::getInstance()->logout();
+  FriendManager::getInstance()->logout();
   GameSetting::getInstance()->setFBUserId("0");
   clearSessionLoginInfo();
   clearRewardJson();
@@ -55,7 +55,7 @@ void LoginProtocol::reconnectFacebookUser() {
 }
 
 void LoginProtocol::replaceLoadingScene(bool choice) {
-  engine::raise(kForgetFriends);
+  FriendManager::getInstance()->logout();
   clearSessionLoginInfo();
   dropSessions();
   engine::raise(kReplaceScene, choice);

@@ -77,7 +77,7 @@ TEST_F(PlatformTest, OpensWebAddressesOnlyAndWithoutAShell) {
   EXPECT_EQ(files().read(seen), "1|" + url + "|");
 }
 
-TEST_F(PlatformTest, EveryRequestIsRefusedInALaterFrame) {
+TEST_F(PlatformTest, WithoutASignInEveryRequestIsRefusedInALaterFrame) {
   const auto social = makeSocial();
   std::string heard;
   const auto note = [&](const char* name) {
@@ -98,7 +98,6 @@ TEST_F(PlatformTest, EveryRequestIsRefusedInALaterFrame) {
     heard += tag;
   };
   const auto askAll = [&] {
-    social->login();
     social->askPermission("user_friends");
     social->invite({"1"}, "", "");
     social->sendGift({"1"}, "", "", "");
@@ -110,7 +109,7 @@ TEST_F(PlatformTest, EveryRequestIsRefusedInALaterFrame) {
   askAll();
   EXPECT_EQ(heard, "");
   h.frames(2);
-  EXPECT_EQ(heard, "login permission invite gift ask share FB::EVENT::ME");
+  EXPECT_EQ(heard, "permission invite gift ask share FB::EVENT::ME");
   heard.clear();
   askAll();
   social->listen({});  // whoever asked is gone

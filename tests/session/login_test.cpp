@@ -64,7 +64,6 @@ TEST_F(Login, OnlyAKnownPlayerIsIn) {
 
 TEST_F(Login, FacebookMayRefuse) {
   body = R"({"login":"success","profile":{"jsonUser":[{"userid":"7","coin":"9"}]}})";
-  EXPECT_EQ(signIn(game, true), "-1/1/Facebook Login Failed") << "this platform has none";
   platform::services().social = std::make_shared<OnePerson>("");
   EXPECT_EQ(signIn(game, true), "-1/1/Facebook Login Failed");
   EXPECT_EQ(asked, 0);

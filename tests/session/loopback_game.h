@@ -14,6 +14,8 @@
 #include "net/game_socket.h"
 #include "net/game_web.h"
 #include "platform/stand_ins.h"
+#include "session/facebook/fb_api.h"
+#include "session/facebook/friend_manager.h"
 #include "session/game_protocol.h"
 #include "session/login_protocol.h"
 #include "session/request_manager.h"
@@ -40,6 +42,8 @@ inline void useServers(const std::string& folder, int web, int game) {
 // What is in memory is gone, the player's folder stays.
 inline void forgetServices() {
   LoginProtocol::destroyInstance();
+  FriendManager::destroyInstance();
+  FBApi::destroyInstance();
   SlotRequest::destroyInstance();
   RequestManager::destroyInstance();
   GameProtocol::destroyInstance();

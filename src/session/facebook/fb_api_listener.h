@@ -1,0 +1,28 @@
+#pragma once
+
+// Turns what the social service reports into events with a FacebookResult.
+#include <string>
+
+class FBApiListener {
+ public:
+  using Text = const std::string&;
+
+  // The name of the next such outcome only; "" is the usual one.
+  void setLoginEventName(Text name) { loginEvent_ = name; }
+  void setShareEventName(Text name) { shareEvent_ = name; }
+
+  void onLogin(bool loggedIn, Text message);
+  void onSharedSuccess(Text message) { dispatchShareEvent(0, message); }
+  void onSharedFailed(Text message) { dispatchShareEvent(1, message); }
+  void onSharedCancel() { dispatchShareEvent(1, ""); }
+  void onAPI(Text tag, Text answer);
+  void onPermission(bool granted, Text message);
+  void onInviteFriendsResult(bool ok, Text message);
+  void onRequestGiftResult(bool ok, Text message);
+  void onSendGiftResult(bool ok, Text message);
+
+ private:
+  void dispatchShareEvent(int code, Text message);
+
+  std::string shareEvent_, loginEvent_;
+};
