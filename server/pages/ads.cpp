@@ -1,6 +1,7 @@
 // Coins for a watched ad. The game names its own key before the ad starts; what it is worth is settled here, then paid
 // once.
 #include "server/pages/pages.h"
+#include "server/slots/last_win.h"
 
 namespace server {
 namespace {
@@ -14,7 +15,9 @@ CREATE TABLE IF NOT EXISTS ad(
 constexpr int kRefused = 1, kPaidAlready = 2;
 constexpr size_t kLongestKey = 100;
 constexpr char kBigWin[] = "bigwin";
-constexpr char kVault[] = "luckyvault";  // opens the vault in `mark` instead of paying coins
+constexpr char kVault[] = "luckyvault";            // opens the vault in `mark` instead of paying coins
+constexpr char kWheelReset[] = "dailyspin_reset";  // makes the wheel due
+constexpr char kGemShop[] = "gemshop";             // pays the zone's "gem"
 
 struct Offer {
   int64_t origin = 0, reward = 0;  // coins that the ad multiplies, and what they become
@@ -38,6 +41,18 @@ Today today(const WebCall& c, const std::string& type) {
       c.player.id, type, c.today());
   r.next();
   return {r.number(0), r.number(1)};
+}
+
+// Null: switched off, or used up for today.
+const jsonw::Value* openZone(const WebCall& c, const std::string& type) {
+  const jsonw::Value* zone = zoneOf(c, type);
+  const bool open =
+      zone && jsonw::GetBool(*zone, "active") && today(c, type).count < jsonw::GetInt64(*zone, "maxCount");
+  return open ? zone : nullptr;
+}
+
+Json adInfoOf(const WebCall& c) {
+  return object({{"enable", true}, {"reward_gem", jsonw::GetInt64(openZone(c, kGemShop), "gem")}});
 }
 
 // The range that holds the value; the last one holds all above.
@@ -66,14 +81,6 @@ Offer bonusOffer(const WebCall& c, const jsonw::Value& zone, bool calendar) {
   return {pay, pay * multiple(zone, 0, calendar ? index : 0), c.player.nextBonus};
 }
 
-// Of what was won on the machines and no ad has multiplied yet.
-int64_t wonSince(const WebCall& c) {
-  auto won = c.core.database.select("SELECT coin FROM ledger WHERE user = ? AND what = 'win'", c.player.id);
-  auto used = c.core.database.select(
-      "SELECT coalesce(sum(origin), 0) FROM ad WHERE user = ? AND type = 'bigwin' AND paid = 1", c.player.id);
-  return (won.next() ? won.number(0) : 0) - (used.next() ? used.number(0) : 0);
-}
-
 // Seconds until the next step of the ladder.
 int64_t waitOf(const WebCall& c, const jsonw::Value& zone, const Today& t) {
   const jsonw::Value* step = t.count > 0 ? rangeFor(zone, t.count) : nullptr;
@@ -83,10 +90,9 @@ int64_t waitOf(const WebCall& c, const jsonw::Value& zone, const Today& t) {
 
 // Worth nothing: not now, or nothing to multiply.
 Offer offerOf(const WebCall& c, const std::string& type) {
-  const jsonw::Value* zone = zoneOf(c, type);
-  if (!zone || !jsonw::GetBool(*zone, "active")) return {};
+  const jsonw::Value* zone = openZone(c, type);
+  if (!zone) return {};
   const Today t = today(c, type);
-  if (t.count >= jsonw::GetInt64(*zone, "maxCount")) return {};
   if (type == "sequential") {
     return waitOf(c, *zone, t) > 0 ? Offer{} : Offer{0, jsonw::GetInt64(*rangeFor(*zone, t.count + 1), "coin")};
   }
@@ -103,20 +109,11 @@ Offer offerOf(const WebCall& c, const std::string& type) {
   }
   if (type == "dailybonus" || type == "welcomebonus") return bonusOffer(c, *zone, type == "dailybonus");
   if (type == kBigWin) {
-    const int64_t win = std::clamp<int64_t>(c.number("bigwincoin"), 0, std::max<int64_t>(0, wonSince(c)));
-    return {win, win * multiple(*zone, win)};
+    const last_win::Win last = last_win::of(c.core.database, c.player.id);
+    const int64_t win = std::clamp<int64_t>(c.number("bigwincoin"), 0, last.coins);
+    return {win, win * multiple(*zone, win), last.spin};
   }
   return {0, jsonw::GetInt64(*zone, "coin")};
-}
-
-Json begin(WebCall& c) {
-  const std::string key = c.text("reward_key"), type = c.text("reward_type");
-  const Offer offer = offerOf(c, type);
-  const bool good = type == kVault ? vaultWaits(c, offer.mark) : offer.paid() > 0;
-  if (key.empty() || key.size() > kLongestKey || !good) return object({{"errorCode", kRefused}});
-  c.core.database.run("INSERT OR IGNORE INTO ad VALUES(?, ?, ?, ?, ?, ?, ?, 0)", c.player.id, key, type, offer.origin,
-                      offer.reward, offer.mark, c.core.now());
-  return object({{"errorCode", 0}, {"reward_key", key}, {"reward_type", type}});
 }
 
 struct Ad {
@@ -141,22 +138,48 @@ bool multipliedBefore(const WebCall& c, const Ad& ad) {
 // Several ads may have begun for one offer: the first to end takes it.
 bool stillOffered(const WebCall& c, const jsonw::Value& zone, const Ad& ad) {
   const Today t = today(c, ad.type);
-  if (ad.paid || t.count >= jsonw::GetInt64(zone, "maxCount") || multipliedBefore(c, ad)) return false;
-  return waitOf(c, zone, t) == 0 && (ad.type != kBigWin || ad.offer.origin <= wonSince(c));
+  if (t.count >= jsonw::GetInt64(zone, "maxCount") || multipliedBefore(c, ad)) return false;
+  return waitOf(c, zone, t) == 0;
 }
 
+bool worthWatching(const WebCall& c, const Ad& ad) {
+  if (ad.type == kVault) return vaultWaits(c, ad.offer.mark);
+  if (ad.type == kWheelReset) return openZone(c, ad.type) && c.left(c.player.nextWheel) > 0;
+  if (ad.type == kGemShop) return openZone(c, ad.type);
+  return ad.offer.paid() > 0 && !multipliedBefore(c, ad);
+}
+
+Json begin(WebCall& c) {
+  const std::string key = c.text("reward_key"), type = c.text("reward_type");
+  const Ad ad{type, offerOf(c, type)};
+  if (key.empty() || key.size() > kLongestKey || !worthWatching(c, ad)) return object({{"errorCode", kRefused}});
+  if (const std::optional<Ad> before = begun(c, key); before && before->paid)
+    return object({{"errorCode", kPaidAlready}});
+  c.core.database.run("INSERT OR REPLACE INTO ad VALUES(?, ?, ?, ?, ?, ?, ?, 0)", c.player.id, key, type,
+                      ad.offer.origin, ad.offer.reward, ad.offer.mark, c.core.now());
+  return object({{"errorCode", 0}, {"reward_key", key}, {"reward_type", type}});
+}
+
+void pay(WebCall& c, const jsonw::Value& zone, const Ad& ad) {
+  if (ad.type == kVault) return endVaultTime(c, ad.offer.mark);
+  if (ad.type != kWheelReset)
+    return c.core.accounts.book(c.player, "ad", ad.offer.paid(), jsonw::GetInt64(zone, "gem"));
+  c.player.nextWheel = c.core.now();
+  c.core.accounts.save(c.player);
+}
+
+// A key that has been paid gets its answer again: the game repeats a report until it has heard one.
 Json finish(WebCall& c) {
   constexpr int kWatched = 5;
   const std::string key = c.text("reward_key");
   const std::optional<Ad> ad = begun(c, key);
   const jsonw::Value* zone = ad ? zoneOf(c, ad->type) : nullptr;
   if (!zone || c.number("state") != kWatched) return object({{"errorCode", kRefused}});
-  if (!stillOffered(c, *zone, *ad)) return object({{"errorCode", kPaidAlready}});
-  c.core.database.run("UPDATE ad SET paid = 1, time = ? WHERE user = ? AND key = ?", c.core.now(), c.player.id, key);
-  if (ad->type == kVault)
-    endVaultTime(c, ad->offer.mark);
-  else
-    c.core.accounts.book(c.player, "ad", ad->offer.paid());
+  if (!ad->paid) {
+    if (!stillOffered(c, *zone, *ad)) return object({{"errorCode", kPaidAlready}});
+    c.core.database.run("UPDATE ad SET paid = 1, time = ? WHERE user = ? AND key = ?", c.core.now(), c.player.id, key);
+    pay(c, *zone, *ad);
+  }
   const Today t = today(c, ad->type);
   return object({{"errorCode", 0},
                  {"rewardType", ad->type},
@@ -164,6 +187,9 @@ Json finish(WebCall& c) {
                  {"rewardCoin", ad->offer.reward},
                  {"originCoin", ad->offer.origin},
                  {"userCoin", c.player.coin},
+                 {"rewardGem", jsonw::GetInt64(*zone, "gem")},
+                 {"userGem", c.player.gem},
+                 {"ad_info", adInfoOf(c)},
                  {"active", t.count < jsonw::GetInt64(*zone, "maxCount")},
                  {"remainTime", waitOf(c, *zone, t)},
                  {"myCount", t.count}});
@@ -189,6 +215,7 @@ const Pages kPages{
     {"/www2/reward.php", reward, WebPage::Money},
     {"/api/allin.php", allIn},
 };
+const Section kInLobby{Section::MobileInfo, [](WebCall& c, Json& answer) { answer.add("ad_info", adInfoOf(c)); }};
 
 }  // namespace
 

@@ -1,5 +1,5 @@
 // What the loading scene and the lobby ask for: machines, ranks, timers, shops, advertisements.
-#include "server/pages/pages.h"
+#include "server/pages/store.h"
 
 namespace server {
 namespace {
@@ -62,7 +62,7 @@ Json mobileInfo(WebCall& c) {
                         {"jackpot", jackpotList(c)},
                         {"timebonus", timeBonusOf(c)},
                         {"inbox", inboxOf(c)},
-                        {"vipinfo", object({{"vip", vipOf(c)}, {"deal", std::vector<int>()}})},
+                        {"vipinfo", object({{"vip", vipOf(c)}, {"deal", dealsOf(c)}})},
                         {"daily", dailyOf(c)},
                         {"slot_list_mobile", machineList(c)},
                         {"luckyvault", vaultsWithRules(c)},

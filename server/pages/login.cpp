@@ -1,6 +1,7 @@
 // Signing in, and who the player is.
 #include "server/data/sign_ins.h"
 #include "server/debug/switches.h"
+#include "server/pages/store.h"
 #include "server/pages/support.h"
 
 namespace server {
@@ -44,7 +45,7 @@ Json login(WebCall& c) {
   Json answer = object({{"login", "success"},
                         {"token", c.core.accounts.newToken(*a)},
                         {"sess_host", c.core.config.socket.hosts},
-                        {"etcinfo", object({{"timestamp", c.core.now()}})},
+                        {"etcinfo", object({{"timestamp", c.core.now()}, {"firstPurchase", firstPurchaseLeft(c)}})},
                         {"vip", object({{"jsonUser", std::vector{vipOf(c)}}})},
                         {"profile", profileOf(*a)},
                         {"dailyinfo", dailyOf(c)},

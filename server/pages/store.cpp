@@ -1,15 +1,21 @@
 // What the store has sold: each receipt is checked, then booked once.
-#include "server/pages/pages.h"
+#include "server/pages/store.h"
+
+#include <cmath>
+
+#include "base/numbers.h"
 
 namespace server {
 namespace {
 
-const Tables kTables{"store", {R"sql(
+const Tables kTables{"store",
+                     {R"sql(
 CREATE TABLE IF NOT EXISTS purchase(
   id TEXT PRIMARY KEY, user INTEGER NOT NULL, product TEXT NOT NULL, coin INTEGER NOT NULL, gem INTEGER NOT NULL,
   coupon INTEGER NOT NULL, time INTEGER NOT NULL) WITHOUT ROWID;
 CREATE INDEX IF NOT EXISTS purchase_user ON purchase(user);
-)sql"}};
+)sql",
+                      "ALTER TABLE purchase ADD COLUMN open INTEGER NOT NULL DEFAULT 0"}};
 
 constexpr int64_t kMonth = 30 * 86400;
 constexpr int kByInvitation = 200;  // the one VIP class that points do not reach
@@ -20,13 +26,16 @@ struct Coupon {
   int kind = 0, percent = 0;
 };
 
-const jsonw::Value* itemOf(const WebCall& c, std::string_view productId) {
-  if (!productId.starts_with(kPrefix)) return nullptr;
-  productId.remove_prefix(kPrefix.size());
-  for (const auto& item : c.core.data.items().GetArray()) {
-    if (jsonw::GetString(item, "productid") == productId) return &item;
-  }
-  return nullptr;
+std::vector<OnPurchase::Hear>& hearers() {
+  static std::vector<OnPurchase::Hear> all;
+  return all;
+}
+
+// 0: not one of ours.
+int numberOf(std::string_view productId) {
+  if (!productId.starts_with(kPrefix)) return 0;
+  const int number = scanNumber<int>(std::string(productId.substr(kPrefix.size()))).value_or(0);
+  return productId.substr(kPrefix.size()) == std::to_string(number) ? number : 0;
 }
 
 // "Y_2_100". The percentage is the class's, or double for the second kind, whatever the request says.
@@ -52,36 +61,59 @@ bool isKnown(const WebCall& c, const std::string& order) {
   return c.core.database.select("SELECT 1 FROM purchase WHERE id = ?", order).next();
 }
 
-// The desktop's store takes no money and signs nothing. Its order numbers say so, and no others are taken.
+Purchase book(WebCall& c, const std::string& order, const std::string& productId, const jsonw::Value& item) {
+  const Coupon coupon = jsonw::GetInt64(item, "paycoin") > 0 ? couponOf(c) : Coupon{};
+  Purchase p{.id = order,
+             .product = numberOf(productId),
+             .cents = std::llround(jsonw::GetDouble(item, "actamount") * 100),
+             .coins = jsonw::GetInt64(item, "paycoin") * (100 + coupon.percent) / 100,
+             .gems = jsonw::GetInt64(item, "gem"),
+             .vipClassBefore = c.player.vipClass};
+  c.core.accounts.book(c.player, "store", p.coins, p.gems);
+  c.player.cash += jsonw::GetInt64(item, "paycash");
+  ++c.player.payments;
+  addVipPoints(c, jsonw::GetInt64(item, "vippoint"));
+  for (const OnPurchase::Hear hear : hearers()) hear(c, p);
+  c.core.database.run("INSERT INTO purchase VALUES(?, ?, ?, ?, ?, ?, ?, ?)", order, c.player.id, productId, p.coins,
+                      p.gems, coupon.kind, c.core.now(), p.open);
+  c.core.accounts.save(c.player);
+  return p;
+}
+
+// With all that a purchase may have changed but the balances.
+Json answerOf(const WebCall& c, const char* state, const std::string& order) {
+  Json answer = object({{"retcode", state},
+                        {"transaction_id", order},
+                        {"vip", vipOf(c)},
+                        {"deal", dealsOf(c)},
+                        {"coinshop_items", shopOf(c, "coin")},
+                        {"gemshop_items", shopOf(c, "gem")}});
+  addOffers(c, answer);
+  return answer;
+}
+
+// The desktop's store takes no money and signs nothing. Its order numbers say so, and no others are taken. What was
+// paid for is booked even if its offer has ended meanwhile.
 Json check(WebCall& c) {
   jsonw::Document receipt;
   jsonw::parse(receipt, c.text("receipt"));
-  const std::string order = jsonw::GetString(receipt, "orderId"), product = jsonw::GetString(receipt, "productId");
-  const jsonw::Value* item = itemOf(c, product);
+  const std::string order = jsonw::GetString(receipt, "orderId"), productId = jsonw::GetString(receipt, "productId");
+  const jsonw::Value* item = productOf(c, numberOf(productId));
   const bool genuine = order.starts_with("GTEST") && order.size() <= kLongestOrder && order == c.text("transactionid");
   if (!item || !genuine) return object({{"retcode", "notfound"}, {"transaction_id", c.text("transactionid")}});
-  if (isKnown(c, order)) return object({{"retcode", "paid"}, {"transaction_id", order}});
+  const std::optional<Purchase> earlier = findPurchase(c, order);
+  if (isKnown(c, order) && !(earlier && earlier->open)) return answerOf(c, "paid", order);
 
-  const Coupon coupon = jsonw::GetInt64(item, "paycoin") > 0 ? couponOf(c) : Coupon{};
-  const int64_t coins = jsonw::GetInt64(item, "paycoin") * (100 + coupon.percent) / 100;
-  const int64_t gems = jsonw::GetInt64(item, "gem");
-  c.core.database.run("INSERT INTO purchase VALUES(?, ?, ?, ?, ?, ?, ?)", order, c.player.id, product, coins, gems,
-                      coupon.kind, c.core.now());
-  c.core.accounts.book(c.player, "store", coins, gems);
-  ++c.player.payments;
-  addVipPoints(c, jsonw::GetInt64(item, "vippoint"));
-  c.core.accounts.save(c.player);
-  return object({{"retcode", "completed"},
-                 {"transaction_id", order},
-                 {"payid", order},
-                 {"usercoin", std::to_string(c.player.coin)},
-                 {"paycoin", coins},
-                 {"usergem", c.player.gem},
-                 {"gem", gems},
-                 {"vip", vipOf(c)},
-                 {"coinshop_items", shopOf(c, "coin")},
-                 {"gemshop_items", shopOf(c, "gem")},
-                 {"test", 1}});
+  const Purchase p = earlier ? *earlier : book(c, order, productId, *item);
+  return answerOf(c, "completed", order)
+      .add("payid", order)
+      .add("usercoin", std::to_string(c.player.coin))
+      .add("paycoin", p.coins)
+      .add("usercash", std::to_string(c.player.cash))
+      .add("paycash", earlier ? 0 : jsonw::GetInt64(item, "paycash"))
+      .add("usergem", c.player.gem)
+      .add("gem", p.gems)
+      .add("test", 1);
 }
 
 const Pages kPages{
@@ -89,6 +121,27 @@ const Pages kPages{
 };
 
 }  // namespace
+
+OnPurchase::OnPurchase(Hear hear) {
+  hearers().push_back(hear);
+}
+
+std::optional<Purchase> findPurchase(const WebCall& c, const std::string& payId) {
+  auto r = c.core.database.select("SELECT product, open FROM purchase WHERE id = ? AND user = ?", payId, c.player.id);
+  if (!r.next()) return std::nullopt;
+  return Purchase{.id = payId, .product = numberOf(r.text(0)), .open = r.number(1) != 0};
+}
+
+void closePurchase(WebCall& c, const std::string& payId) {
+  c.core.database.run("UPDATE purchase SET open = 0 WHERE id = ? AND user = ?", payId, c.player.id);
+}
+
+const jsonw::Value* productOf(const WebCall& c, int number) {
+  for (const auto& item : c.core.data.items().GetArray()) {
+    if (jsonw::GetInt(item, "productid") == number) return &item;
+  }
+  return nullptr;
+}
 
 int64_t couponsUsed(const WebCall& c, int kind) {
   auto r = c.core.database.select("SELECT count(*) FROM purchase WHERE user = ? AND coupon = ? AND time > ?",

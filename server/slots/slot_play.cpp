@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <sstream>
 
+#include "server/slots/last_win.h"
+
 namespace server {
 namespace {
 
@@ -38,6 +40,7 @@ SlotPlay::Drawn SlotPlay::spin(Account& a, const Machine& m, const Bet& bet, con
   drawn.award = advance(a, bet.charge(), drawn.outcome.levelUp);
   core_.accounts.book(a, "level", drawn.award);
   if (drawn.award > 0) core_.awards[a.id] = drawn.award;
+  last_win::begin(core_.database, a.id, drawn.outcome.results);
   a.lucky = 0;
   for (const odds::Result& r : drawn.outcome.results) {
     if (r.freeSpins == 0) a.lucky = std::max(a.lucky, r.win / bet.charge());
@@ -53,6 +56,7 @@ std::vector<odds::Result> SlotPlay::freeGames(Account& a, const Machine& m, cons
   odds::Outcome outcome = odds::freeGames(*m.file, games, choice, after, core_.random);
   check(m, games.stake, outcome);
   store(a, m, games.stake.charge(), before, after);
+  last_win::add(core_.database, a.id, outcome.results);
   return std::move(outcome.results);
 }
 

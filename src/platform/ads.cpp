@@ -1,6 +1,10 @@
-// One picture in the part of every ad network. It covers the screen for three seconds and always pays.
+// One picture in the part of every ad network. It covers the screen for three seconds, counts them down, and
+// always pays.
+#include <cmath>
+
 #include "engine/app/stage.h"
 #include "engine/core/timers.h"
+#include "engine/scenefile/scenefile.h"
 #include "engine/widgets/widgets.h"
 #include "platform/stand_ins.h"
 
@@ -52,16 +56,30 @@ class PictureAds final : public Ads {
     if (!scene) return;
     const engine::Size all = engine::stage().design();
     engine::Layout* picture = engine::Layout::create();
-    engine::Text* label = engine::Text::create("Advertisement", 64);
     picture->setName("advertisement");
     picture->setSize(all);
     picture->setFill({24, 32, 64, 255});
     picture->setTouchable(true);  // nothing below is pressed meanwhile
-    label->setAnchor({0.5f, 0.5f});
-    label->setPosition({all.w / 2, all.h / 2});
-    picture->add(label);
+    if (engine::Node* poster = engine::loadScene("popup/ads/video/Poster.csb")) {
+      poster->setPosition({all.w / 2, all.h / 2});
+      picture->add(poster);
+      if (engine::Timeline* movement = engine::Timeline::create("popup/ads/video/Poster.csb")) {
+        poster->run(movement);
+        movement->playRange("show", true);
+      }
+      countDown(poster);
+    }
     scene->add(picture, kInFront);
     picture_ = picture;
+  }
+
+  static void countDown(engine::Node* poster) {
+    poster->timers().every("countdown", engine::kStep, [poster, shown = kSoon](float elapsed) mutable {
+      shown += elapsed;
+      const int left = static_cast<int>(std::ceil(std::max(kSeconds - shown, engine::kStep)));
+      engine::setText(poster->child("seconds"), std::to_string(left));
+      if (auto* bar = poster->child<engine::LoadingBar>("bar")) bar->setPercent(shown / kSeconds * 100);
+    });
   }
 
   void takeDown() {

@@ -17,7 +17,7 @@ class TestStore final : public Billing {
   bool start(const Texts& developerInfo, Result r) override;
   void pay(const Texts& product) override;
   void finish(const std::string& orderOrToken) override;
-  std::string unfinished() override;
+  std::string unfinished() override;  // each in turn, then the oldest again
 
   // The next payment ends so, and the ones after it in order; without any, payments succeed.
   void answerNext(int code, std::string text) { answers_.emplace_back(code, std::move(text)); }
@@ -28,6 +28,7 @@ class TestStore final : public Billing {
   Result result_;
   std::deque<std::pair<int, std::string>> answers_;
   int count_ = 0;
+  std::string offered_;  // order id that `unfinished` gave last
   engine::Timers timers_;
 };
 

@@ -5,6 +5,8 @@
 #include "base/json.h"
 #include "base/sound_manager.h"
 #include "engine/core/event.h"
+#include "engine/core/timers.h"
+#include "model/game_user.h"
 #include "model/stat_manager.h"
 #include "platform/platform.h"
 #include "session/web_request.h"
@@ -14,7 +16,24 @@
 namespace {
 
 constexpr char kKey[] = "ADS::EVENT::SETKEY", kResult[] = "ADS::EVENT::POPUP::RESULT";
+constexpr char kRepeat[] = "ad report";
 constexpr int kLogKind = 890;
+constexpr float kRepeatAfter = 5;  // seconds without an answer to the report of a watched ad
+constexpr int kMostReports = 6;
+
+constexpr const char* kNetworks[] = {"AdColony", "AdMob", "Unity", "AppLovin"};
+constexpr const char* kStates[] = {"Invalid Reward Key",
+                                   "Not Found Valid Ad",
+                                   "Reward Failed",
+                                   "Play Failed",
+                                   "Load Failed",
+                                   "Init",
+                                   "Request Key",
+                                   "Loading",
+                                   "Loaded",
+                                   "Playing",
+                                   "Reward",
+                                   "Close"};
 
 enum State : int {
   Unknown = -6,
@@ -34,9 +53,20 @@ struct AdReward {
   std::string key{}, type{};
   int state = 0;
   bool rewarded = false;
+  int reports = 0;  // sent to the server
 };
 AdReward current;
 bool playing = false;
+
+// Lives from `init` to `dispose`.
+struct AdsEventListener {
+  engine::Listeners events;
+  engine::Timers timers;
+};
+std::unique_ptr<AdsEventListener>& listener() {
+  static std::unique_ptr<AdsEventListener> it;
+  return it;
+}
 
 platform::Ads& network() {
   return *platform::services().ads;
@@ -78,35 +108,63 @@ void callbackSetKeyEvent(jsonw::Document* answer) {
   if (!network().load(key, type)) AdsManager::callStateCallback({-1, NoAd, key, type, ""});
 }
 
+// Coins are shown by whoever offered the ad. Gems come from the gem shop, which has done its work then.
+void collectGems(const jsonw::Document& answer) {
+  const uint64_t gems = jsonw::amount(answer, "rewardGem").value_or(0);
+  if (gems == 0) return;
+  GameUser::getInstance()->setAdInfo(jsonw::getObject(answer, "ad_info"));
+  engine::raise("ADS::CLOSE::SHOP::EVENT");
+  ParentScene* scene = SceneResource::getInstance()->getCurrentScene();
+  const std::optional<uint64_t> total = jsonw::amount(answer, "userGem");
+  if (scene && total) scene->setGemTopParticleAction(*total, 0, 1);
+}
+
+// The server repeats its answer to a repeated report: only the first one to come counts.
 void callbackStateEvent(jsonw::Document* answer) {
-  showWaiting(false);
   const int error = answer ? jsonw::GetInt(*answer, "errorCode", -1) : -1;
-  if (error == 0) dispatchResultEvent(*answer);
+  if (current.reports == 0 || (error == 0 && jsonw::GetString(*answer, "rewardKey") != current.key)) return;
+  if (current.rewarded && error < 0) return showWaiting(true);  // it may have paid: asked again soon
+  showWaiting(false);
+  if (error == 0) {
+    collectGems(*answer);
+    dispatchResultEvent(*answer);
+  }
   if (answer) network().changeState(Close);
   if (error != 0) setNotRewardState(Close, "", error);
 }
 
-void report(const AdsState& news) {
-  WebRequest::requestAdsRewardState(news.network, news.key.c_str(), news.type.c_str(), news.state, AdsZones::kState, 0);
+void report(int state) {
+  ++current.reports;
+  WebRequest::requestAdsRewardState(current.platform, current.key.c_str(), current.type.c_str(), state,
+                                    AdsZones::kState, 0);
 }
 
-std::unique_ptr<engine::Listeners>& listener() {
-  static std::unique_ptr<engine::Listeners> it;
-  return it;
+void repeatReport() {
+  if (current.reports >= kMostReports) {
+    WebRequest::requestUserInfo();
+    return setNotRewardState(Close, "");
+  }
+  showWaiting(true);
+  report(Reward);
+}
+
+template <size_t N>
+const char* nameAt(const char* const (&names)[N], int index, const char* otherwise) {
+  return index >= 0 && static_cast<size_t>(index) < N ? names[index] : otherwise;
 }
 
 }  // namespace
 
 bool AdsManager::init() {
   if (listener()) return true;
-  listener() = std::make_unique<engine::Listeners>();
-  listener()->on(kKey, [](engine::Event& e) { callbackSetKeyEvent(e.data<jsonw::Document>()); });
+  listener() = std::make_unique<AdsEventListener>();
+  listener()->events.on(kKey, [](engine::Event& e) { callbackSetKeyEvent(e.data<jsonw::Document>()); });
   // The system's news and the server's answers share a name.
-  listener()->on(kState, [](engine::Event& e) {
+  listener()->events.on(kState, [](engine::Event& e) {
     const auto* news = e.data<AdsState>();
     news ? callStateCallback(*news) : callbackStateEvent(e.data<jsonw::Document>());
   });
-  listener()->on(ParentScene::kPlayAd, [](engine::Event& e) {
+  listener()->events.on(ParentScene::kPlayAd, [](engine::Event& e) {
     auto* request = e.data<AdRequest>();
     if (!request || network().ready() < 0) return;
     request->taken = true;
@@ -140,12 +198,15 @@ bool AdsManager::isAdsPlaying() {
 
 void AdsManager::clearCurInfo() {
   current = {};
+  if (listener()) listener()->timers.cancel(kRepeat);
   network().clear();
 }
 
 void AdsManager::callStateCallback(const AdsState& news) {
-  StatManager::logForStat(kLogKind, "AdsManager::CallBack Type: %d,  State: %d, Type: %s", news.network, news.state,
-                          news.type.c_str());
+  StatManager::logForStat(kLogKind, "AdsManager::CallBack Type: %s,  State: %s, Type: %s, Msg: %s",
+                          nameAt(kNetworks, news.network, "Unknown Type"),
+                          nameAt(kStates, news.state - InvalidKey, "Unknown State"), news.type.c_str(),
+                          news.message.c_str());
   const bool anyKey = news.state == Unknown || news.state == RewardFailed;
   if (!anyKey && (news.key.empty() || news.key != current.key)) return;
   current.state = news.state;
@@ -153,11 +214,12 @@ void AdsManager::callStateCallback(const AdsState& news) {
   switch (news.state) {
     case Reward:
       current.rewarded = true;
-      return report(news);
+      if (listener()) listener()->timers.every(kRepeat, kRepeatAfter, [](float) { repeatReport(); });
+      return report(Reward);
     case Close:
-      return current.rewarded ? void() : report(news);
+      return current.rewarded ? void() : report(Close);
     case Gone:
-      showWaiting(false);
+      if (!current.rewarded) showWaiting(false);  // else the answer is still to come
       return setPlaying(false);
     case LoadFailed:
       if (!network().loadNext()) callStateCallback({-1, NoAd, current.key, current.type, ""});

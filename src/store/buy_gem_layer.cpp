@@ -8,6 +8,7 @@
 #include "model/game_user.h"
 #include "model/product_catalogue.h"
 #include "model/stat_manager.h"
+#include "store/iap_manager.h"
 #include "ui/parent_scene.h"
 #include "ui/scene_resource.h"
 
@@ -26,7 +27,8 @@ bool BuyGemLayer::init() {
     const auto at = static_cast<size_t>(i);
     const std::string id = at < items.size() ? items[at] : ProductCatalogue::convertProductId(usual[at]);
     const IAPResource* pack = ProductCatalogue::getInstance()->getIAPResource(id);
-    engine::Node* row = pack ? createRow(i, *pack) : nullptr;
+    engine::Node* row = i == kRows - 1 ? createAdCell() : nullptr;
+    if (!row && pack) row = createRow(i, *pack);
     if (!row) continue;
     row->setPosition({0, kFirstRow - kRowHeight * static_cast<float>(i)});
     root()->add(row);
@@ -56,7 +58,20 @@ engine::Node* BuyGemLayer::createRow(int i, const IAPResource& pack) {
   return row;
 }
 
+engine::Node* BuyGemLayer::createAdCell() {
+  const int64_t gems = GameUser::getInstance()->getAdInfo().rewardGem;
+  engine::Node* cell = gems > 0 ? engine::loadScene("popup/buyGem/ads/adsGemNode.csb") : nullptr;
+  engine::Label* reward = nullptr;
+  const auto watch = [] {
+    if (ParentScene* scene = SceneResource::getInstance()->getCurrentScene()) scene->showAds("gemshop", 0, 0);
+  };
+  if (!cell || !findNodes(cell, "gem shop", {{"adsBtn", watch}, {"rewardText", reward}})) return nullptr;
+  reward->setText(getCurrencyString(static_cast<uint64_t>(gems)));
+  return cell;
+}
+
 void BuyGemLayer::onClickButtonGemPurchase(const std::string& productId) {
+  if (IAPManager::getInstance()->getBuying()) return;
   if (ParentScene* scene = SceneResource::getInstance()->getCurrentScene()) {
     scene->playButtonSound("vip/sounds/coinpack_button.mp3");
   }

@@ -1,6 +1,6 @@
 #pragma once
 
-// The gem shop: a row for each pack.
+// The gem shop: a row for each pack. While an ad pays gems, it has the last row.
 #include "store/shop_popup.h"
 
 class IAPResource;
@@ -12,5 +12,6 @@ class BuyGemLayer : public ShopPopup {
 
  private:
   engine::Node* createRow(int i, const IAPResource& pack);  // null: incomplete
+  engine::Node* createAdCell();                             // null: no ad pays gems now
   void onClickButtonGemPurchase(const std::string& productId);
 };

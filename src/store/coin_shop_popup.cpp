@@ -7,7 +7,8 @@
 #include "model/analytics_events.h"
 #include "model/game_user.h"
 #include "model/product_catalogue.h"
-#include "model/stat_manager.h"
+#include "store/iap_manager.h"
+#include "store/special_deals.h"
 #include "ui/number_action.h"
 #include "ui/popups.h"
 
@@ -48,6 +49,18 @@ void initCoinVipGem(engine::Node* cell, uint64_t gems, int vipPoints) {
   if (only) only->setPosition({only->position().x, kOnlyLine});
 }
 
+uint64_t withoutCommas(std::string number) {
+  std::erase(number, ',');
+  return scanNumber<uint64_t>(number).value_or(0);
+}
+
+// The dearest packs are more than some stores allow.
+bool storeRefuses(const std::string& productId) {
+  const IAPManager::StoreType store = IAPManager::getInstance()->getStoreType();
+  if (productId == ProductCatalogue::convertProductId(9100300)) return store != IAPManager::GooglePlay;
+  return productId == ProductCatalogue::convertProductId(9100200) && store == IAPManager::AppStore;
+}
+
 }  // namespace
 
 bool CoinShopPopup::init() {
@@ -57,6 +70,8 @@ bool CoinShopPopup::init() {
                                                                        {"coinTab", [this] { changeTab(Coin); }},
                                                                        {"saleTab", saleTab_},
                                                                        {"saleTab", [this] { changeTab(Sale); }},
+                                                                       {"specialTab", specialTab_},
+                                                                       {"specialTab", [this] { changeTab(Special); }},
                                                                        {"coinLayer", coinLayer_},
                                                                        {"couponMoreLayer", couponMore_},
                                                                        {"couponLayer", couponLayer_},
@@ -66,9 +81,11 @@ bool CoinShopPopup::init() {
   fitTallScreen();
   initCoinLayer();
   initSaleLayer();
+  if (!initSpecialLayer()) return false;
+  initTab();
   initCouponLayer();
   initVipLayer();
-  changeTab(saleLayer_ ? Sale : Coin);
+  changeTab(specialLayer_ ? Special : saleLayer_ ? Sale : Coin);
   return openShop();
 }
 
@@ -96,7 +113,7 @@ bool CoinShopPopup::initCoinItem(engine::Node* cell, const IAPResource* pack) {
   button->setTitle("$" + pack->getPrice());
   button->onClick([this, id = pack->getProductId()](engine::Widget*) { onTouchBuy(id); });
   coins->setText(pack->getAmount());
-  packs_.push_back({coins, pack->getPayCoin()});
+  packs_.push_back({coins, per, pack->getPayCoin(), withoutCommas(pack->getVcPer())});
   per->setText(pack->getVcPer() + " Per $1");
   initCoinVipGem(cell, pack->getPayGem(), pack->getPayVipPoint());
   return true;
@@ -104,7 +121,6 @@ bool CoinShopPopup::initCoinItem(engine::Node* cell, const IAPResource* pack) {
 
 void CoinShopPopup::initSaleLayer() {
   const GameUser& player = *GameUser::getInstance();
-  for (engine::Node* tab : {coinTab_, saleTab_}) tab->setVisible(player.isSale());  // one alone is no choice
   if (!player.isSale()) return;
   saleLayer_ = engine::loadScene("popup/shopNew/SaleLayer.csb");
   if (!saleLayer_) return;
@@ -126,6 +142,23 @@ bool CoinShopPopup::initSaleItem(engine::Node* cell, const DealInfo* deal) {
   engine::setText(cell->child("moreText"), "+" + deal->getMore() + "%");
   initCoinVipGem(cell, static_cast<uint64_t>(std::max<int64_t>(deal->getGem(), 0)), deal->getVipPoint());
   return true;
+}
+
+bool CoinShopPopup::initSpecialLayer() {
+  const int type = GameUser::getInstance()->getSpecialDealType();
+  if (type == 0) return true;
+  specialLayer_ = special_deals::create(type, [this](const std::string& productId) { onTouchBuy(productId); });
+  if (!specialLayer_) return false;
+  specialLayer_->setPosition(coinLayer_->position());
+  root()->add(specialLayer_);
+  return true;
+}
+
+void CoinShopPopup::initTab() {
+  coinTab_->setVisible(saleLayer_ || specialLayer_);  // one alone is no choice
+  saleTab_->setVisible(saleLayer_ != nullptr);
+  specialTab_->setVisible(specialLayer_ != nullptr);
+  if (!saleLayer_) specialTab_->setPosition(saleTab_->position());
 }
 
 void CoinShopPopup::initCouponLayer() {
@@ -156,13 +189,14 @@ void CoinShopPopup::initVipLayer() {
 void CoinShopPopup::changeTab(Tab tab) {
   if (tab == tab_) return;
   tab_ = tab;
-  for (auto [button, number] : {std::pair{coinTab_, Coin}, {saleTab_, Sale}}) {
+  for (auto [button, number] : {std::pair{coinTab_, Coin}, {saleTab_, Sale}, {specialTab_, Special}}) {
     const char* state = number == tab ? "pic" : "normal";
     const std::string picture = engine::strf("popup/shopNew/shopImg/tab_%02d_%s.png", number, state);
     button->setPictures(picture, picture);
   }
   coinLayer_->setVisible(tab == Coin);
   engine::setVisible(saleLayer_, tab == Sale);
+  engine::setVisible(specialLayer_, tab == Special);
   setCoupon(tab == Coin, tab != Coin, tab == Coin);
 }
 
@@ -176,16 +210,17 @@ void CoinShopPopup::setCoupon(bool select, bool lock, bool animate) {
   couponMore_->setVisible(couponSelected_);
   for (const Pack& pack : packs_) {
     const uint64_t to = couponSelected_ ? 2 * pack.coins : pack.coins, from = 3 * pack.coins - to;
+    pack.perLabel->setText(getCurrencyString(pack.perDollar * (couponSelected_ ? 2 : 1)) + " Per $1");
     pack.label->stopActions();
     animate ? pack.label->run(NumberAction::create(from, to, 1)) : pack.label->setText(getCurrencyString(to));
   }
 }
 
 void CoinShopPopup::onTouchBuy(const std::string& productId) {
+  if (IAPManager::getInstance()->getBuying() || storeRefuses(productId)) return;
   const bool coupon = tab_ == Coin && couponSelected_;
   const int kind = coupon ? kDoubling : 0, percent = coupon ? kDouble : 0;
-  StatManager::logForStat(90, "CoinShopPopup::onTouchBuy -> PID(%s), CouponKind(%d), CouponPer(%d)", productId.c_str(),
-                          kind, percent);
+  logTouchBuy(productId, kind, percent);
   FBEvent::logEvent("m_Touch_items");
   buy(productId, kind, percent);
 }

@@ -1,7 +1,7 @@
 #pragma once
 
-// The coin shop: packs for money, the VIP coupon that doubles one of them, and the player's VIP card. VIP members find
-// a second tab with their own deals while these run.
+// The coin shop: packs for money, the VIP coupon that doubles one of them, and the player's VIP card. A sale and a
+// special deal have tabs of their own while they run.
 #include <string>
 #include <vector>
 
@@ -16,24 +16,27 @@ class CoinShopPopup : public ShopPopup {
   bool init() override;
 
  private:
-  enum Tab : int { Coin = 1, Sale = 2 };
+  enum Tab : int { Coin = 1, Sale = 2, Special = 3 };
   struct Pack {
-    engine::Label* label;  // of its coins
-    uint64_t coins;
+    engine::Label *label, *perLabel;
+    uint64_t coins, perDollar;
   };
 
   void initCoinLayer();
   bool initCoinItem(engine::Node* cell, const IAPResource* pack);
   void initSaleLayer();
   bool initSaleItem(engine::Node* cell, const DealInfo* deal);
+  void initTab();
+  bool initSpecialLayer();
   void initCouponLayer();
   void initVipLayer();
   void changeTab(Tab tab);
   void setCoupon(bool select, bool lock, bool animate);
   void onTouchBuy(const std::string& productId);
 
-  engine::Button *coinTab_ = nullptr, *saleTab_ = nullptr, *couponBtn_ = nullptr;
+  engine::Button *coinTab_ = nullptr, *saleTab_ = nullptr, *specialTab_ = nullptr, *couponBtn_ = nullptr;
   engine::Node *coinLayer_ = nullptr, *saleLayer_ = nullptr, *couponLayer_ = nullptr, *couponMore_ = nullptr;
+  engine::Node* specialLayer_ = nullptr;
   std::vector<Pack> packs_;
   Tab tab_{};
   int couponCount_ = 0;

@@ -18,6 +18,7 @@ namespace {
 
 constexpr int kProgress = 90, kTrouble = 91;  // kinds of log lines
 constexpr int kNoStore = -1;
+constexpr int kLobby = 0;  // among the player's places
 
 platform::Billing& store() {
   return *platform::services().billing;
@@ -83,6 +84,11 @@ bool IAPManager::requestPurchaseProcess(const std::string& productId, int coupon
 
 void IAPManager::onPayResult(int code, const std::string& text) {
   buying_ = false;
+  StatManager::logForStat(kProgress,
+                          "IAPManager-android::onPayResult BEFORE -> ret (%d)  ,pid (%s)  ,price (%s) ,couponkind (%d) "
+                          ",couponper (%d)",
+                          code, current_.productId.c_str(), current_.price.c_str(), current_.couponKind,
+                          current_.couponPer);
   IAPResult result{.receipt = text, .resultCode = code};
   if (!restoring_) {
     result.couponKind = current_.couponKind;
@@ -104,12 +110,17 @@ void IAPManager::onPayResult(int code, const std::string& text) {
   result.price = catalogue->getProductPrice(result.productId);
   result.type = catalogue->getProductType(result.productId);
 
+  if (code != 0) return results_.push_back(std::move(result));
+
+  const int place = GameUser::getInstance()->getPlace();
+  const bool queued = result.type != WheelSpins || place == kLobby;
   StatManager::logForStat(kProgress,
                           "IAPManager-android::onPayResult AFTER -> ret (%d)  ,pid (%s) ,tid (%s) ,price (%s) "
-                          ",couponkind (%d) ,couponper (%d), Place = (%d)",
+                          ",couponkind (%d) ,couponper (%d), pushResultList = (%d), Place = (%d)",
                           code, result.productId.c_str(), result.orderId.c_str(), result.price.c_str(),
-                          result.couponKind, result.couponPer, GameUser::getInstance()->getPlace());
-  results_.push_back(std::move(result));
+                          result.couponKind, result.couponPer, queued, place);
+  std::erase(deferred_, text);
+  queued ? results_.push_back(std::move(result)) : deferred_.push_back(text);
 }
 
 std::optional<IAPResult> IAPManager::takePayResult() {
@@ -127,9 +138,17 @@ void IAPManager::finishTransaction(const IAPResult& purchase) {
                           purchase.productId.c_str());
 }
 
+std::string IAPManager::nextUnfinished() {
+  std::set<std::string> seen;
+  for (std::string text; !(text = store().unfinished()).empty() && seen.insert(text).second;) {
+    if (!refused_.contains(text)) return text;
+  }
+  return deferred_.empty() ? "" : deferred_.front();
+}
+
 bool IAPManager::getRestorePurchase() {
   if (!loadIAPPlugin() || buying_ || !results_.empty()) return false;
-  const std::string text = store().unfinished();
+  const std::string text = nextUnfinished();
   if (text.empty()) return false;
   restoring_ = true;
   onPayResult(0, text);

@@ -5,6 +5,7 @@
 #include <deque>
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
 
 #include "base/singleton.h"
@@ -14,6 +15,10 @@
 
 class IAPManager : public Singleton<IAPManager> {
  public:
+  enum StoreType : int { GooglePlay = 1, AppStore = 2, Amazon = 3 };
+  // Of the catalogue; the others are credited like coins.
+  enum ProductType : int { Cash = 1, WheelSpins = 2, CoinsAndCash = 3, BingoDraws = 4, WinOffer = 9 };
+
   IAPManager();  // also hears StorePurchase, and payments that the device's database has held
 
   bool loadIAPPlugin();  // false: there is no store
@@ -22,8 +27,9 @@ class IAPManager : public Singleton<IAPManager> {
   void onPayResult(int code, const std::string& text);  // 0: paid
   std::optional<IAPResult> takePayResult();             // the oldest that waits
   void finishTransaction(const IAPResult& purchase);    // the store may forget it
-  // Reports a purchase again that was paid but never finished. False: there is none.
+  // Reports one purchase again that was paid but never finished, each in turn. False: there is none.
   bool getRestorePurchase();
+  void setRefused(const IAPResult& purchase) { refused_.insert(purchase.receipt); }  // not again in this run
   static void sendLogPurchase(const IAPResult& purchase, bool test);
 
   // The store of a computer sells for nothing; screens that show a price say so.
@@ -31,11 +37,16 @@ class IAPManager : public Singleton<IAPManager> {
 
   SHOWN(bool, buying_, getBuying, false);        // the store has not answered yet
   SHOWN(bool, restoring_, getRestoring, false);  // the last answer was about an earlier purchase
+  FIELD(StoreType, storeType_, getStoreType, setStoreType, GooglePlay);
 
  private:
+  std::string nextUnfinished();
+
   bool started_ = false;
   IAPResult current_;                                           // what is being bought: product, price and coupon
   std::deque<IAPResult> results_;                               // not checked yet
+  std::deque<std::string> deferred_;                            // receipts of wheel spins, which wait for the lobby
+  std::set<std::string> refused_;                               // receipts that the server does not know
   std::shared_ptr<bool> alive_ = std::make_shared<bool>(true);  // the store may answer a game that has ended
   engine::Listeners listeners_;
 };

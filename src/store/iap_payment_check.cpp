@@ -3,12 +3,13 @@
 #include <algorithm>
 
 #include "base/times.h"
+#include "engine/io/files.h"
 #include "model/analytics_events.h"
 #include "model/game_db.h"
 #include "model/game_user.h"
+#include "model/product_catalogue.h"
 #include "model/stat_manager.h"
 #include "net/game_web.h"
-#include "session/web_mobile_info_parser.h"
 #include "session/web_request.h"
 #include "slot/core/offers/store_purchase.h"
 #include "store/iap_manager.h"
@@ -23,7 +24,9 @@ constexpr char kAnswer[] = "DVWebVerifyReceiptEvent";
 constexpr char kQueue[] = "PayProcessingTimer", kWait[] = "RequestTimeoutTimer", kAgain[] = "PayCheckTimer";
 constexpr float kPatience = 60, kRepeat = 8;  // seconds
 constexpr int kProgress = 90, kTrouble = 91;  // kinds of log lines
-constexpr int kWinOffer = 9;                  // product type
+constexpr int64_t kRespinPause = 15;          // seconds in which one receipt does not open the wheel again
+constexpr int kOverlayZ = 59999;
+constexpr float kOverlayY = 400;
 
 IAPManager& store() {
   return *IAPManager::getInstance();
@@ -61,12 +64,38 @@ IAPPaymentCheck::NextPopup nextPopup() {
   return player.isVipClassUp() ? IAPPaymentCheck::VipClassUp : IAPPaymentCheck::None;
 }
 
+uint64_t amountOf(const jsonw::Document& answer, const char* name) {
+  return jsonw::amount(answer, name).value_or(0);
+}
+
+void logOutcome(int kind, const char* state, const IAPResult& purchase, const jsonw::Document& answer,
+                const std::string& more = "") {
+  StatManager::logForStat(kind,
+                          "IAPPaymentCheck::checkPurchaseResult -> (%s) TranscationId = %s | ProductId = %s | "
+                          "PayCoin = %llu | PayCash = %llu%s",
+                          state, purchase.orderId.c_str(), purchase.productId.c_str(),
+                          static_cast<unsigned long long>(amountOf(answer, "paycoin")),
+                          static_cast<unsigned long long>(amountOf(answer, "paycash")), more.c_str());
+}
+
+void openWheel(const std::string& payId) {
+  PaidSpins spins{.payId = payId};
+  engine::raise(PaidSpins::kBought, spins);
+  if (!spins.taken) return void(openPopup("dailySpin", {{"payId", payId}}));
+  if (ParentScene* current = scene()) current->setVisibleProcessingLayer(false);
+}
+
 }  // namespace
 
 IAPPaymentCheck::IAPPaymentCheck() {
   listeners_.on(kAnswer, [this](engine::Event& event) { onPayReceiptResult(event); });
   listeners_.on(ParentScene::kEntered, [this](engine::Event&) {
+    initPurchasingLayer();
     if (GameUser::getInstance()->getPlace() == 0) restore();
+  });
+  listeners_.on(ParentScene::kLeft, [this](engine::Event&) { clearPurchasingLayer(); });
+  listeners_.on(PaidSpins::kPaidOut, [this](engine::Event& event) {
+    if (const auto* spins = event.data<PaidSpins>()) onSpinsPaidOut(spins->payId);
   });
   timers_.every(kQueue, 1, [this](float) { onProcessReceiptQueueCallback(); });
 }
@@ -75,6 +104,33 @@ IAPPaymentCheck::~IAPPaymentCheck() = default;
 
 void IAPPaymentCheck::restore() {
   if (!purchase_) store().getRestorePurchase();
+}
+
+// On a plain node, so that the scene's popups neither count it nor rise above it. A check goes on across scenes.
+void IAPPaymentCheck::initPurchasingLayer() {
+  clearPurchasingLayer();
+  ParentScene* current = scene();
+  PurchasingLayer* overlay = current ? PurchasingLayer::create() : nullptr;
+  if (!overlay) return;
+  engine::Node* holder = engine::Node::create();
+  holder->add(overlay);
+  overlay->setPosition({current->size().w / 2, kOverlayY});
+  current->add(holder, kOverlayZ);
+  overlay_ = overlay;
+  if (purchase_) showOverlay();
+}
+
+void IAPPaymentCheck::clearPurchasingLayer() {
+  if (PurchasingLayer* overlay = overlay_.get()) overlay->parent()->removeFromParent();
+  overlay_ = nullptr;
+}
+
+void IAPPaymentCheck::showOverlay() {
+  PurchasingLayer* overlay = overlay_.get();
+  if (!overlay) return initPurchasingLayer();
+  overlay->setState(store().getRestoring() ? PurchasingLayer::Restore : PurchasingLayer::Process);
+  overlay->setProgress(elapsed_ / kPatience * 100);
+  overlay->showPopup(scene());
 }
 
 void IAPPaymentCheck::onProcessReceiptQueueCallback() {
@@ -87,14 +143,13 @@ void IAPPaymentCheck::onProcessReceiptQueueCallback() {
 
 void IAPPaymentCheck::begin(IAPResult purchase) {
   purchase_ = std::move(purchase);
+  transactionId_ = purchase_->orderId;
+  refused_ = false;
   retry_ = 0;
   elapsed_ = 0;
   ended_.erase(purchase_->orderId);
   if (purchase_->receipt.empty()) return completeState(PurchaseLayer::createFailed());
-  if (PurchasingLayer* overlay = PurchasingLayer::create(store().getRestoring())) {
-    overlay_ = overlay;
-    presentPopup(overlay);
-  }
+  showOverlay();
   timers_.every(kWait, 1, [this](float elapsed) { onRequestTimeoutCallback(elapsed); });
   timers_.every(kAgain, kRepeat, [this](float) { ask(); });
   ask();
@@ -108,13 +163,14 @@ void IAPPaymentCheck::ask() {
                           p.productId.c_str(), p.orderId.c_str(), ++retry_);
 }
 
-// The store still holds the purchase, so a later visit to the lobby checks it again.
+// The store still holds the purchase, so a later visit to the lobby checks it again; a later run, if it was refused.
 void IAPPaymentCheck::onRequestTimeoutCallback(float elapsed) {
   elapsed_ += elapsed;
   if (PurchasingLayer* overlay = overlay_.get()) overlay->setProgress(elapsed_ / kPatience * 100);
   if (elapsed_ < kPatience) return;
   StatManager::logForStat(kTrouble, "IAPPaymentCheck::onRequestTimeoutCallback -> Request Timeout : %s",
                           purchase_->productId.c_str());
+  if (refused_) store().setRefused(*purchase_);
   completeState(PurchaseLayer::createFailed());
 }
 
@@ -122,36 +178,86 @@ void IAPPaymentCheck::onPayReceiptResult(engine::Event& event) {
   const auto* answer = event.data<jsonw::Document>();
   if (!purchase_ || GameWeb::isHttpError(answer)) return;  // asked again soon
   if (ended_.contains(jsonw::GetString(*answer, "transaction_id"))) return;
+  if (const std::string id = jsonw::GetString(*answer, "v_product_id"); !id.empty()) {
+    purchase_->productId = id;
+    purchase_->type = ProductCatalogue::getInstance()->getProductType(id);
+  }
+  for (const char* name : {"transaction_id", "v_transaction_id"}) {
+    if (const std::string id = jsonw::GetString(*answer, name); !id.empty()) transactionId_ = id;
+  }
   const std::string state = jsonw::GetString(*answer, "retcode");
   if (state == "completed") return completed(*answer);
-  StatManager::logForStat(kTrouble, "IAPPaymentCheck::checkPurchaseResult -> %s = %s",
-                          state == "paid" ? "(Already Paid)" : "Not Found Purchase Receipt",
-                          purchase_->productId.c_str());
-  if (state != "paid") return;
+  if (state == "paid") return alreadyPaid(*answer);
+  refused_ = state == "notfound";
+  StatManager::logForStat(refused_ ? kTrouble : kProgress, "IAPPaymentCheck::checkPurchaseResult -> Not Found %s = %s",
+                          refused_ ? "Purchase Receipt" : "State", purchase_->productId.c_str());
+}
+
+// The answer that told of it was lost, and with it the new balance.
+void IAPPaymentCheck::alreadyPaid(const jsonw::Document& answer) {
+  readPlayer(answer);
   store().finishTransaction(*purchase_);
-  WebRequest::requestUserInfo();  // the answer that told the new balance was lost
+  logOutcome(kTrouble, "Already Paid", *purchase_, answer);
+  if (purchase_->type == IAPManager::WinOffer) endWinOffer();
+  WebRequest::requestUserInfo();
+  if (ParentScene* current = scene()) current->setTopBuyButtonChange();
   completeState(PurchaseResultLayer::create());
 }
 
 void IAPPaymentCheck::completed(const jsonw::Document& answer) {
+  const bool spins = purchase_->type == IAPManager::WheelSpins;
   readPlayer(answer);
-  store().finishTransaction(*purchase_);
+  if (!spins) store().finishTransaction(*purchase_);
+  logOutcome(kProgress, "Completed", *purchase_, answer, engine::strf(" | Respin = %d", spins));
   IAPManager::sendLogPurchase(*purchase_, jsonw::GetInt(answer, "test") != 0);
-  if (purchase_->type == kWinOffer) endWinOffer();
+  if (purchase_->type == IAPManager::WinOffer) endWinOffer();
   GameUser::getInstance()->setAllinKey(0);
-  GameUser::getInstance()->increasePayment();
-  const PurchasePay pay{.userCoin = jsonw::amount(answer, "usercoin").value_or(GameUser::getInstance()->getCoin()),
-                        .coin = jsonw::amount(answer, "paycoin").value_or(0),
-                        .gem = jsonw::amount(answer, "gem").value_or(0),
-                        .next = nextPopup()};
-  StatManager::logForStat(kProgress,
-                          "IAPPaymentCheck::checkPurchaseResult -> (Completed) TranscationId = %s | ProductId = %s | "
-                          "PayCoin = %llu | PayGem = %llu",
-                          purchase_->orderId.c_str(), purchase_->productId.c_str(),
-                          static_cast<unsigned long long>(pay.coin), static_cast<unsigned long long>(pay.gem));
-  PopupLayer* outcome = nullptr;
-  pay.coin > 0 && pay.gem > 0 ? outcome = PurchaseDealLayer::create(pay) : outcome = PurchaseLayer::create(pay);
-  completeState(outcome);
+  completeState(credit(answer));
+}
+
+PopupLayer* IAPPaymentCheck::credit(const jsonw::Document& answer) {
+  GameUser& player = *GameUser::getInstance();
+  const int type = purchase_->type;
+  if (type == IAPManager::WheelSpins) {
+    const std::string payId = jsonw::GetString(answer, "payid");
+    if (validateRespinPurchase(payId)) openWheel(payId);
+    return nullptr;
+  }
+  if (type == IAPManager::BingoDraws) {
+    engine::raise("customEventBingoDrawsReslut");
+    return nullptr;
+  }
+  PurchasePay pay{.userCoin = jsonw::amount(answer, "usercoin").value_or(player.getCoin()),
+                  .coin = amountOf(answer, "paycoin"),
+                  .gem = amountOf(answer, "gem"),
+                  .next = nextPopup()};
+  pay.userGem = jsonw::amount(answer, "usergem").value_or(static_cast<uint64_t>(player.getGem()) + pay.gem);
+  const uint64_t cash = amountOf(answer, "paycash");
+  if (type == IAPManager::Cash || (type == IAPManager::CoinsAndCash && cash > 0)) {
+    if (type == IAPManager::Cash || pay.coin == 0) return PurchaseLayer::create({.next = pay.next});
+    pay.gem = cash;  // shown in the gems' place, but no gems
+    pay.userGem.reset();
+    return PurchaseDealLayer::create(pay);
+  }
+  player.increasePayment();
+  if (pay.coin > 0 && pay.gem > 0) return PurchaseDealLayer::create(pay);
+  return PurchaseLayer::create(pay);
+}
+
+bool IAPPaymentCheck::validateRespinPurchase(const std::string& payId) {
+  const auto [record, fresh] = respinPurchases_.try_emplace(purchase_->orderId, PurchaseRespin{*purchase_, payId});
+  PurchaseRespin& respin = record->second;
+  if (!fresh && (respin.paidOut || respin.time >= getTimeSec() - kRespinPause)) return false;
+  respin.time = getTimeSec();
+  return true;
+}
+
+void IAPPaymentCheck::onSpinsPaidOut(const std::string& id) {
+  for (auto& [order, respin] : respinPurchases_) {
+    if (id.empty() || (id != order && id != respin.payId)) continue;
+    respin.paidOut = true;
+    store().finishTransaction(respin.purchase);
+  }
 }
 
 void IAPPaymentCheck::endWinOffer() const {
@@ -163,14 +269,17 @@ void IAPPaymentCheck::endWinOffer() const {
 }
 
 void IAPPaymentCheck::completeState(PopupLayer* outcome) {
-  presentPopup(outcome);
-  if (PurchasingLayer* overlay = overlay_.get()) overlay->closePopup(true);
+  if (outcome) presentPopup(outcome);
+  if (PurchasingLayer* overlay = overlay_.get()) {
+    overlay->setProgress(100);
+    overlay->closePopup(false);
+  }
   timers_.cancel(kWait);
   timers_.cancel(kAgain);
   IAPResult done = std::move(*purchase_);
   purchase_.reset();
   ended_.insert(done.orderId);
-  GameDB::getInstance()->deletePayment(done.orderId);
+  GameDB::getInstance()->deletePayment(transactionId_);
   if (ParentScene* current = scene()) current->refreshVIPCoupon();
   engine::raise(StorePurchase::kEnded, done);
 }

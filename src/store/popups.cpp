@@ -2,11 +2,14 @@
 
 #include "store/buy_gem_layer.h"
 #include "store/coin_shop_popup.h"
+#include "store/offer_popups.h"
 
 const std::vector<PopupEntry>& storePopups() {
   static const std::vector<PopupEntry> all = {
       {"coinShop", [](const PopupArgs&) { return CoinShopPopup::create(); }},
       {"gemShop", [](const PopupArgs&) { return BuyGemLayer::create(); }},
+      {"mvp", [](const PopupArgs&) { return MvpPopup::create(); }},
+      {"stepUp", [](const PopupArgs&) { return StepUpPopup::create(); }},
   };
   return all;
 }

@@ -1,7 +1,9 @@
 #include "store/purchase_popups.h"
 
 #include "base/numbers.h"
+#include "engine/anim/action.h"
 #include "model/game_user.h"
+#include "model/stat_manager.h"
 #include "store/iap_manager.h"
 #include "store/iap_payment_check.h"
 #include "ui/parent_scene.h"
@@ -10,7 +12,8 @@
 
 namespace {
 
-constexpr int kOverlayZ = 59999;
+namespace act = engine::act;
+
 constexpr const char* kNext[] = {"vipCong", "vipGradeUp", "stepUp", "mvp"};  // by IAPPaymentCheck::NextPopup
 
 uint64_t held(int64_t balance) {
@@ -26,23 +29,43 @@ void collect(const PurchasePay& pay) {
   const bool bonusLater = next && pay.next == IAPPaymentCheck::VipClassUp && player.getVIP();
   const uint64_t later = bonusLater ? held(player.getVIP()->getStatusBonus()) : 0;
   if (pay.coin > 0) scene->setCoinTopParticleAction(minusFloor0(pay.userCoin, later), pay.coin, 1);
-  if (pay.gem > 0) scene->setGemTopParticleAction(held(player.getGem()) + pay.gem, pay.gem, 1);
+  if (pay.gem > 0 && pay.userGem) {  // a balance that came meanwhile may hold them already
+    scene->setGemTopParticleAction(*pay.userGem, held(player.getGem()) + pay.gem == *pay.userGem ? pay.gem : 0, 1);
+  }
   scene->setTopBuyButtonChange();
   if (next) presentPopup(next);
 }
 
 }  // namespace
 
-bool PurchasingLayer::init(bool restoring) {
-  engine::Node *process = nullptr, *restore = nullptr;
+bool PurchasingLayer::init() {
   if (!PopupLayer::init() || !build("popup/purchase/PurchasingLayer.csb",
-                                    {{"processBg", process}, {"restoreBg", restore}, {"loadingBar", bar_}}))
+                                    {{"processBg", process_}, {"restoreBg", restore_}, {"loadingBar", bar_}}))
     return false;
-  process->setVisible(!restoring);
-  restore->setVisible(restoring);
+  setState(Process);
   setProgress(0);
-  setZ(kOverlayZ);
+  setVisible(false);
   return true;
+}
+
+void PurchasingLayer::setState(State state) {
+  process_->setVisible(state == Process);
+  restore_->setVisible(state == Restore);
+}
+
+void PurchasingLayer::showPopup(engine::Node*, float) {
+  shown_ = true;
+  stopActions();
+  setVisible(true);  // but too small to see: it takes the touches from now on
+  setScale(0);
+  run(act::seq({act::delay(0.1f), act::scaleTo(0, 0.1f), act::scaleTo(0.2f, 1)}));
+}
+
+void PurchasingLayer::closePopup(bool) {
+  if (!std::exchange(shown_, false)) return;
+  stopActions();
+  if (scale().x < 1) return setVisible(false);  // the answer came before it had grown
+  run(act::seq({act::scaleTo(0.1f, 0.7f), act::scaleTo(0.1f, 0.1f), act::hide()}));
 }
 
 void PurchasingLayer::setProgress(float percent) {
@@ -50,6 +73,7 @@ void PurchasingLayer::setProgress(float percent) {
 }
 
 bool PurchaseLayer::init(const PurchasePay* pay) {
+  setOnEnter([] { StatManager::logForStat(90, "PurchaseLayer::onEnterCallback -> PurchaseLayer Popup Visible"); });
   engine::Label* amount = nullptr;
   const auto ok = [this, paid = pay ? *pay : PurchasePay()] {
     collect(paid);
@@ -68,7 +92,7 @@ bool PurchaseLayer::init(const PurchasePay* pay) {
   const bool bought = pay != nullptr, onlyGems = pay && pay->coin == 0 && pay->gem > 0;
   const std::pair<const char*, bool> parts[] = {
       {"okBtn", bought},       {"completeBuyImg", bought},
-      {"amountText", bought},  {"completeCoinImg", bought && !onlyGems},
+      {"amountText", bought},  {"completeCoinImg", bought && pay->coin > 0},
       {"piluBtn", !bought},    {"completeGemImg", onlyGems},
       {"failBuyImg", !bought}, {"freeOfCharge", bought && IAPManager::isFreeOfCharge()},
       {"failMsgText", !bought}};
@@ -79,6 +103,7 @@ bool PurchaseLayer::init(const PurchasePay* pay) {
 }
 
 bool PurchaseDealLayer::init(const PurchasePay& pay) {
+  setOnEnter([] { StatManager::logForStat(90, "PurchaseDealLayer::onEnterCallback -> PurchaseLayer Popup Visible"); });
   engine::Label *coins = nullptr, *gems = nullptr;
   const auto ok = [this, pay] {
     collect(pay);

@@ -2,25 +2,34 @@
 
 // What the player sees of a purchase: the wait while the server checks it, and how it ended.
 #include <cstdint>
+#include <optional>
 
 #include "ui/popup_layer.h"
 
 struct PurchasePay {
-  uint64_t userCoin = 0;       // balance after the purchase
-  uint64_t coin = 0, gem = 0;  // paid
-  int next = -1;               // IAPPaymentCheck::NextPopup
+  uint64_t userCoin = 0;              // balance after the purchase
+  uint64_t coin = 0, gem = 0;         // paid
+  std::optional<uint64_t> userGem{};  // gems after the purchase; none: they stay as they are
+  int next = -1;                      // IAPPaymentCheck::NextPopup
 };
 
+// Lies hidden in its scene; a check shows it, and closing only hides it again.
 class PurchasingLayer : public PopupLayer {
  public:
-  // `restoring`: it was paid earlier, and the game is only catching up.
-  static PurchasingLayer* create(bool restoring) { return engine::make<PurchasingLayer>(restoring); }
-  using PopupLayer::init;
-  bool init(bool restoring);
+  enum State : int { Process = 0, Restore = 1 };  // Restore: it was paid earlier, and the game is only catching up
+
+  static PurchasingLayer* create() { return engine::make<PurchasingLayer>(); }
+  bool init() override;
+  void setState(State state);
   void setProgress(float percent);
+  void showPopup(engine::Node* unused, float delay = 0) override;
+  void closePopup(bool force = false) override;
+  bool onTouchBegan(const engine::TouchInfo&) override { return shown_; }
 
  private:
   engine::LoadingBar* bar_ = nullptr;
+  engine::Node *process_ = nullptr, *restore_ = nullptr;
+  bool shown_ = false;
 };
 
 // Coins or gems have come, and fly to their counter; or nothing has, and there is help.

@@ -1,16 +1,23 @@
 #include "store/shop_popup.h"
 
 #include "model/iap_result.h"
+#include "model/product_catalogue.h"
+#include "model/stat_manager.h"
 #include "slot/core/offers/store_purchase.h"
 #include "store/iap_manager.h"
 #include "store/iap_payment_check.h"
 #include "ui/progressing_layer.h"
 
-bool ShopPopup::openShop() {
+bool ShopPopup::awaitPurchases() {
   wait_ = ProgressingLayer::over(this);
   if (!wait_) return false;
   engine::setVisible(root()->child("freeOfCharge"), IAPManager::isFreeOfCharge());
   on(StorePurchase::kEnded, [this](engine::Event& event) { onPayResultForBtn(event); });
+  return true;
+}
+
+bool ShopPopup::openShop() {
+  if (!awaitPurchases()) return false;
   on("ADS::CLOSE::SHOP::EVENT", [this](engine::Event&) {
     dispatchLobbyPopupClearEvent();
     closePopup(false);
@@ -23,6 +30,12 @@ void ShopPopup::buy(const std::string& productId, int couponKind, int couponPer)
   if (IAPManager::getInstance()->getBuying() || wait_->visible()) return;
   wait_->setVisible(true);
   IAPManager::getInstance()->requestPurchaseProcess(productId, couponKind, couponPer);
+}
+
+void ShopPopup::logTouchBuy(const std::string& productId, int couponKind, int couponPer) {
+  StatManager::logForStat(90, "CoinShopPopup::onTouchBuy -> PID(%s), Price(%s) CouponKind(%d), CouponPer(%d)",
+                          productId.c_str(), ProductCatalogue::getInstance()->getProductPrice(productId).c_str(),
+                          couponKind, couponPer);
 }
 
 void ShopPopup::onPayResultForBtn(engine::Event& event) {

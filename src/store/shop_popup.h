@@ -9,8 +9,10 @@ class ProgressingLayer;
 
 class ShopPopup : public PopupLayer {
  protected:
-  bool openShop();                                                                // last step of `init`
+  bool openShop();        // last step of `init`
+  bool awaitPurchases();  // the same for a single offer, which replays no earlier purchase
   void buy(const std::string& productId, int couponKind = 0, int couponPer = 0);  // not while another one runs
+  static void logTouchBuy(const std::string& productId, int couponKind, int couponPer);
 
  private:
   void onPayResultForBtn(engine::Event& event);

@@ -1,4 +1,5 @@
 // Rewards that wait for time or luck, without ports or waiting: requests go straight into the server.
+#include "server/slots/last_win.h"
 #include "tests/server/direct_server.h"
 
 namespace {
@@ -163,7 +164,8 @@ TEST_F(Reward, AnAdIsPaidOnceAndOnlyForWhatWasWon) {
   EXPECT_EQ(1, jsonw::GetInt(end("a", 6), "errorCode")) << "closed early";
   EXPECT_EQ(before, coins());
   EXPECT_EQ(100000, jsonw::GetInt64(end("a", 5), "rewardCoin"));
-  EXPECT_EQ(2, jsonw::GetInt(end("a", 5), "errorCode"));
+  EXPECT_EQ(100000, jsonw::GetInt64(end("a", 5), "rewardCoin")) << "the same answer, if the first was lost";
+  EXPECT_EQ(2, ask("a", "allin")) << "its key is used up";
   EXPECT_EQ(before + 100000, coins());
 
   for (const char* key : {"b", "c"}) {
@@ -186,7 +188,13 @@ TEST_F(Reward, AnAdIsPaidOnceAndOnlyForWhatWasWon) {
   EXPECT_EQ(3, jsonw::GetInt(web("/api/allin.php", object({{"proto", "allin"}}))["ads"], "remainCount"));
 
   EXPECT_EQ(1, ask("e", "bigwin", 5000)) << "nothing was won";
-  server.core().database.run("INSERT INTO ledger VALUES(?, 'win', 700, 0, 1)", id);
+  const auto win = [&](int64_t coins) {
+    std::vector<odds::Result> results(1);
+    results[0].win = coins;
+    server::last_win::begin(server.core().database, std::stoll(id), results);
+  };
+  win(4000);
+  win(700);
   EXPECT_EQ(0, ask("f", "bigwin", 5000));
   const jsonw::Document paid = end("f", 5);
   EXPECT_EQ(700, jsonw::GetInt64(paid, "originCoin"));
@@ -195,7 +203,7 @@ TEST_F(Reward, AnAdIsPaidOnceAndOnlyForWhatWasWon) {
   EXPECT_EQ(1, ask("g", "bigwin", 5000)) << "multiplied already";
 
   world.now += 86400;
-  server.core().database.run("UPDATE ledger SET coin = 1000 WHERE user = ? AND what = 'win'", id);
+  win(300);
   const int64_t next = coins();
   for (const char* key : {"h", "i"}) EXPECT_EQ(0, ask(key, "bigwin", 5000));
   for (const char* key : {"j", "k", "l", "m"}) EXPECT_EQ(0, ask(key, "allin"));

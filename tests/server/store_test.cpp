@@ -1,4 +1,6 @@
 // Receipts of the store, without ports: what is genuine is paid, and once.
+#include "server/pages/store.h"
+
 #include "tests/server/direct_server.h"
 
 namespace {
@@ -43,6 +45,66 @@ TEST_F(StoreReceipts, ACouponDoublesOnePackAMonth) {
   EXPECT_EQ(3'000'000, paid("9100005", "Y_2_100"));
   world.now += 31 * 86400;
   EXPECT_EQ(6'000'000, paid("9100005", "Y_2_100"));
+}
+
+const server::OnPurchase kFetchedLater{[](server::WebCall&, server::Purchase& p) { p.open |= p.id == "GTESTOPEN"; }};
+
+TEST_F(StoreReceipts, AnOpenOneIsCompletedAgainButBookedOnce) {
+  const auto state = [&] { return jsonw::GetString(pay("GTESTOPEN", receipt("GTESTOPEN", "9100005")), "retcode"); };
+  EXPECT_EQ("completed", state());
+  EXPECT_EQ("completed", state());
+  EXPECT_EQ(4'000'000, coins());
+  id = signIn("another phone");
+  EXPECT_EQ("paid", state()) << "somebody else's";
+}
+
+TEST_F(StoreReceipts, PurchasesStartAndEndOffers) {
+  constexpr int kDay = 86400;
+  const struct {
+    int daysLater;
+    const char* item;
+    bool mvp;
+    int step;  // the first unpaid one; 0: no offer
+    const char* why;
+  } cases[] = {{0, "2100010", false, 0, "gems start nothing"},
+               {0, "9100005", false, 1, "coins start the steps"},
+               {0, "9600010", false, 1, "out of turn"},
+               {0, "9600005", false, 2, "in turn"},
+               {0, "9100060", true, 2, "a dear pack"},
+               {0, "9500300", false, 2, "the MVP deal is sold once"},
+               {3, "9100060", false, 0, "both have been this week"},
+               {0, "9600010", false, 0, "too late, but paid for"},
+               {5, "9100100", true, 0, "a new week"}};
+  int n = 0;
+  for (const auto& c : cases) {
+    world.now += c.daysLater * kDay;
+    id = signIn("phone");
+    const std::string order = "GTEST" + std::to_string(++n);
+    for (const char* state : {"completed", "paid"}) {
+      const jsonw::Document answer = pay(order, receipt(order, c.item));
+      EXPECT_EQ(state, jsonw::GetString(answer, "retcode")) << c.why;
+      EXPECT_EQ(0, jsonw::GetInt(answer, "firstPurchase", -1));
+      EXPECT_EQ(c.mvp, answer.HasMember("mvpshop_items")) << c.why;
+      const jsonw::Value* steps = jsonw::getObject(jsonw::getObject(answer, "stepup"), "step");
+      int step = steps ? 1 : 0;
+      while (jsonw::GetInt(jsonw::getObject(steps, std::to_string(step)), "payok") == 1) ++step;
+      EXPECT_EQ(c.step, step) << c.why;
+    }
+  }
+}
+
+TEST_F(StoreReceipts, TheWinOfferComesOnceADayAndTheSaleOnWeekends) {
+  const auto offered = [&] { return jsonw::GetString(web("/DVWinoffer.php", object()), "megawin_use"); };
+  const auto deals = [&] { return web("/api/mobile_info.php", object())["vipinfo"]["deal"].Size(); };
+  EXPECT_EQ("Y", offered());
+  EXPECT_EQ("Y", offered()) << "asked again after a lost answer";
+  pay("GTEST1", receipt("GTEST1", "9400005"));
+  EXPECT_EQ("N", offered());
+  std::string week;
+  for (int day = 0; day < 7; ++day, world.now += 86400) week += std::to_string(deals());
+  EXPECT_EQ("0000660", week) << "from a Tuesday on";
+  id = signIn("phone");
+  EXPECT_EQ("Y", offered());
 }
 
 }  // namespace

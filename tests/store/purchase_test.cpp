@@ -6,10 +6,12 @@
 #include "slot/core/offers/store_purchase.h"
 #include "store/iap_manager.h"
 #include "store/iap_payment_check.h"
+#include "store/offer_popups.h"
 #include "store/popups.h"
 #include "store/purchase_popups.h"
 #include "tests/slot/room/lobby_visit.h"
 #include "ui/popups.h"
+#include "ui/scene_resource.h"
 
 namespace {
 
@@ -37,6 +39,13 @@ class Purchases : public LobbyVisit {
     platform::services().billing = platform::makeBilling();
   }
   static bool buy(const char* product) { return IAPManager::getInstance()->requestPurchaseProcess(product, 0, 0); }
+  static bool checking() {
+    for (const auto& node : SceneResource::getInstance()->getCurrentScene()->children()) {
+      if (node->z() == 59999 && node->children().front()->visible()) return true;
+    }
+    return false;
+  }
+  static std::string full(int number) { return "com.tobrakin.quillora." + std::to_string(number); }
   template <class Popup>
   bool shows(float seconds = 20) {
     return until([] { return dynamic_cast<Popup*>(box()) && dynamic_cast<Popup*>(box())->getInitComplete(); }, seconds);
@@ -50,11 +59,16 @@ class Purchases : public LobbyVisit {
 TEST_F(Purchases, APackComesToTheCounterAndTheShopCloses) {
   openPopup("coinShop");
   wait(1);
+  h->tap(buttonOfBox("coinTab"));  // it opens on the starter pack
+  wait(0.5f);
   ASSERT_TRUE(press("buyBtn"));
   ASSERT_TRUE(shows<PurchaseLayer>());
   EXPECT_EQ(player().getCoin(), 1'000'000u) << "not before the player has taken them";
   ASSERT_TRUE(press("okBtn"));
   wait(2);
+  ASSERT_TRUE(shows<StepUpPopup>());
+  ASSERT_TRUE(press("closeBtn"));
+  wait(1);
   EXPECT_EQ(box(), nullptr) << "the shop is closed too";
   EXPECT_EQ(player().getCoin(), 4'000'000u);
   EXPECT_EQ(coins(), 4'000'000);
@@ -75,7 +89,7 @@ TEST_F(Purchases, AnAnswerThatWasLostIsNotPaidAgain) {
 TEST_F(Purchases, WithoutAServerThePurchaseWaitsForTheNextVisit) {
   fault(std::string("sign&count=100") + kCheck);
   buy(kPack);
-  ASSERT_TRUE(shows<PurchasingLayer>());
+  ASSERT_TRUE(until(checking));
   EXPECT_FALSE(shows<PurchaseLayer>(55));
   ASSERT_TRUE(shows<PurchaseLayer>(10));
   EXPECT_EQ(buttonOfBox("okBtn"), nullptr);
@@ -94,7 +108,7 @@ TEST_F(Purchases, WithoutAServerThePurchaseWaitsForTheNextVisit) {
 TEST_F(Purchases, ACancelledOneLeavesTheOneUnderCheckAlone) {
   fault(std::string("late&ms=200") + kCheck);
   buy(kPack);
-  ASSERT_TRUE(until([] { return dynamic_cast<PurchasingLayer*>(box()) != nullptr; }));
+  ASSERT_TRUE(until(checking));
   store->answerNext(1, "cancelled");
   EXPECT_TRUE(buy(kOther));
   EXPECT_FALSE(buy(kOther)) << "one at a time";
@@ -133,6 +147,57 @@ TEST_F(Purchases, MachinesSellTheirOfferThroughAnEvent) {
   ASSERT_TRUE(shows<PurchaseLayer>());
   EXPECT_EQ(player().remainGreatWinOfferTime(), 0);
   EXPECT_EQ(ended, "0 ");
+}
+
+TEST_F(Purchases, ARefusedOneHoldsUpNoOther) {
+  buy("com.tobrakin.quillora.1");  // which the server does not sell
+  ASSERT_TRUE(shows<PurchaseLayer>(70));
+  ASSERT_TRUE(press("closeBtn"));
+  wait(1);
+  EXPECT_FALSE(IAPManager::getInstance()->getRestorePurchase()) << "once a run";
+  fault(std::string("sign&count=100") + kCheck);
+  buy(kPack);
+  ASSERT_TRUE(shows<PurchaseLayer>(70));
+  ASSERT_TRUE(press("closeBtn"));
+  fault("none");
+  engine::raise(ParentScene::kEntered);
+  ASSERT_TRUE(until([this] { return ended == "0 0 0 "; }));
+  EXPECT_EQ(store->unfinished().find(kPack), std::string::npos);
+  EXPECT_EQ(coins(), 4'000'000);
+}
+
+TEST_F(Purchases, WheelSpinsWaitForTheLobbyAndAreKeptUntilPaidOut) {
+  std::vector<std::string> told;
+  listeners.on(PaidSpins::kBought, [&](engine::Event& e) {
+    e.data<PaidSpins>()->taken = true;
+    told.push_back(e.data<PaidSpins>()->payId);
+  });
+  player().setPlace(9);
+  store->answerNext(1, "cancelled");
+  for (int i = 0; i < 2; ++i) {
+    buy(full(9500003).c_str());
+    wait(3);
+  }
+  EXPECT_EQ(ended, "1 ") << "only the paid one waits";
+  player().setPlace(0);
+  engine::raise(ParentScene::kEntered);
+  ASSERT_TRUE(until([&] { return !told.empty(); }));
+  EXPECT_EQ(box(), nullptr);
+  EXPECT_NE(store->unfinished(), "");
+  PaidSpins spins{.payId = told[0]};
+  engine::raise(PaidSpins::kPaidOut, spins);
+  EXPECT_EQ(store->unfinished(), "");
+  EXPECT_FALSE(IAPManager::getInstance()->getRestorePurchase());
+}
+
+TEST_F(Purchases, BingoDrawsAreToldWithoutAPopup) {
+  int told = 0;
+  listeners.on("customEventBingoDrawsReslut", [&](engine::Event&) { ++told; });
+  buy(full(9900001).c_str());
+  ASSERT_TRUE(until([this] { return ended == "0 "; }));
+  EXPECT_EQ(told, 1);
+  EXPECT_EQ(box(), nullptr);
+  EXPECT_EQ(store->unfinished(), "");
 }
 
 }  // namespace

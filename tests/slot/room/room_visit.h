@@ -59,6 +59,7 @@ class RoomVisit : public testing::Test {
     server::Setup setup = world.setup();
     setup.config = &settings_;
     server_.emplace(setup);
+    server_->core().switches["winoffer"] = "off";  // it would wait for a tap after any lucky series
     host_.emplace(*server_, std::vector{web_}, std::vector{game_});
     web_ = host_->webPort();
     game_ = host_->gamePort();

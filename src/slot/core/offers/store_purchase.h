@@ -12,3 +12,12 @@ struct StorePurchase {
   int couponKind = 0, couponPercent = 0;
   bool taken = false;  // false: another purchase is running, or there is no store
 };
+
+// Bought turns of the daily wheel. The store keeps the purchase, and offers it again, until the wheel has paid them.
+struct PaidSpins {
+  static constexpr char kBought[] = "IAP::EVENT::SPINS_BOUGHT";  // to the wheel on stage
+  static constexpr char kPaidOut[] = "IAP::EVENT::SPINS_PAID";   // from the wheel, once the server has booked them
+
+  std::string payId{};
+  bool taken = false;  // false: no wheel is open, and the store opens "dailySpin" with "payId"
+};
