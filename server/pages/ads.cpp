@@ -13,6 +13,7 @@ CREATE TABLE IF NOT EXISTS ad(
 )sql"}};
 
 constexpr int kRefused = 1, kPaidAlready = 2;
+constexpr int64_t kEarly = 2;  // seconds that the ladder's countdown runs ahead of the server's
 constexpr size_t kLongestKey = 100;
 constexpr char kBigWin[] = "bigwin";
 constexpr char kVault[] = "luckyvault";            // opens the vault in `mark` instead of paying coins
@@ -94,7 +95,7 @@ Offer offerOf(const WebCall& c, const std::string& type) {
   if (!zone) return {};
   const Today t = today(c, type);
   if (type == "sequential") {
-    return waitOf(c, *zone, t) > 0 ? Offer{} : Offer{0, jsonw::GetInt64(*rangeFor(*zone, t.count + 1), "coin")};
+    return waitOf(c, *zone, t) > kEarly ? Offer{} : Offer{0, jsonw::GetInt64(*rangeFor(*zone, t.count + 1), "coin")};
   }
   if (type == kVault) return {0, 0, c.number("vault_no")};
   if (type == "levelup") {
@@ -139,7 +140,7 @@ bool multipliedBefore(const WebCall& c, const Ad& ad) {
 bool stillOffered(const WebCall& c, const jsonw::Value& zone, const Ad& ad) {
   const Today t = today(c, ad.type);
   if (t.count >= jsonw::GetInt64(zone, "maxCount") || multipliedBefore(c, ad)) return false;
-  return waitOf(c, zone, t) == 0;
+  return waitOf(c, zone, t) <= kEarly;
 }
 
 bool worthWatching(const WebCall& c, const Ad& ad) {

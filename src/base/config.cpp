@@ -120,6 +120,8 @@ std::unique_ptr<Config> readFile(const std::string& path) {
   r.readKey("data.iv", c->data.iv);
   r.read("reward.word", c->reward.word);
   r.read("store.key", c->store.key);
+  r.readOrigin("ads.origin", c->ads.origin);
+  r.read("ads.gameId", c->ads.gameId);
   r.read("social.graph", c->social.graph);
   r.read("social.profile", c->social.profile);
   r.read("social.canvas", c->social.canvas);

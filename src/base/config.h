@@ -28,6 +28,9 @@ struct Config {
   struct Store {
     std::string key;
   } store;
+  struct Ads {
+    std::string origin, gameId;  // of the ad network that is told of an install
+  } ads;
   struct Social {
     std::string graph, profile, canvas;  // pictures; a person's page, before the id; the game's page. See `address`
   } social;

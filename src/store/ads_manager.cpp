@@ -2,12 +2,16 @@
 
 #include <memory>
 
+#include "base/config.h"
 #include "base/json.h"
 #include "base/sound_manager.h"
+#include "base/strings.h"
+#include "base/system_util.h"
 #include "engine/core/event.h"
 #include "engine/core/timers.h"
 #include "model/game_user.h"
 #include "model/stat_manager.h"
+#include "net/game_web.h"
 #include "platform/platform.h"
 #include "session/web_request.h"
 #include "ui/parent_scene.h"
@@ -170,11 +174,15 @@ bool AdsManager::init() {
     request->taken = true;
     load(request->zone, request->bigWin, request->vault);
   });
+  listener()->events.on(kAdvertisingId, [](engine::Event& e) {
+    if (const auto* id = e.data<std::string>()) callbackAdvertisingId(*id);
+  });
   network().start([](int network, int state, std::string key, std::string type, std::string message) {
     callStateCallback({network, state, std::move(key), std::move(type), std::move(message)});
   });
   ClearAdsTypeList();
   playing = false;
+  callbackAdvertisingId(SystemUtil::getInstance()->getAdvertisingId());
   return true;
 }
 
@@ -190,6 +198,13 @@ void AdsManager::load(const std::string& zone, int64_t bigWin, int vault) {
   current.type = zone;
   current.state = RequestKey;
   WebRequest::requestAdsRewardKey(zone.c_str(), kKey, bigWin, vault);
+}
+
+void AdsManager::callbackAdvertisingId(const std::string& id) {
+  if (id.empty()) return;
+  const Config::Ads& ads = Config::config().ads;
+  GameWeb::getInstance()->sendGet(ads.origin + "/games/" + ads.gameId +
+                                  "/install?advertisingTrackingId=" + UriEncode(id));
 }
 
 bool AdsManager::isAdsPlaying() {

@@ -18,5 +18,6 @@ class AdsManager : public AdsZones {
   static bool isAdsPlaying();
   static void clearCurInfo();
 
-  static void callStateCallback(const AdsState& news);  // from the system
+  static void callStateCallback(const AdsState& news);       // from the system
+  static void callbackAdvertisingId(const std::string& id);  // tells the ad network of the install; not without an id
 };

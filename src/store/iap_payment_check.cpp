@@ -20,7 +20,7 @@
 
 namespace {
 
-constexpr char kAnswer[] = "DVWebVerifyReceiptEvent";
+constexpr char kAnswer[] = "DVWebVerifyReceiptEvent", kWaited[] = "PurchasingReqTimeoutEvent";
 constexpr char kQueue[] = "PayProcessingTimer", kWait[] = "RequestTimeoutTimer", kAgain[] = "PayCheckTimer";
 constexpr float kPatience = 60, kRepeat = 8;  // seconds
 constexpr int kProgress = 90, kTrouble = 91;  // kinds of log lines
@@ -89,6 +89,9 @@ void openWheel(const std::string& payId) {
 
 IAPPaymentCheck::IAPPaymentCheck() {
   listeners_.on(kAnswer, [this](engine::Event& event) { onPayReceiptResult(event); });
+  listeners_.on(kWaited, [this](engine::Event&) {
+    if (PurchasingLayer* overlay = overlay_.get()) overlay->setProgress(elapsed_ / kPatience * 100);
+  });
   listeners_.on(ParentScene::kEntered, [this](engine::Event&) {
     initPurchasingLayer();
     if (GameUser::getInstance()->getPlace() == 0) restore();
@@ -166,7 +169,7 @@ void IAPPaymentCheck::ask() {
 // The store still holds the purchase, so a later visit to the lobby checks it again; a later run, if it was refused.
 void IAPPaymentCheck::onRequestTimeoutCallback(float elapsed) {
   elapsed_ += elapsed;
-  if (PurchasingLayer* overlay = overlay_.get()) overlay->setProgress(elapsed_ / kPatience * 100);
+  engine::raise(kWaited, elapsed_);
   if (elapsed_ < kPatience) return;
   StatManager::logForStat(kTrouble, "IAPPaymentCheck::onRequestTimeoutCallback -> Request Timeout : %s",
                           purchase_->productId.c_str());

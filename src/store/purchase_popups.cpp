@@ -97,6 +97,10 @@ bool PurchaseLayer::init(const PurchasePay* pay) {
       {"failBuyImg", !bought}, {"freeOfCharge", bought && IAPManager::isFreeOfCharge()},
       {"failMsgText", !bought}};
   for (const auto& [name, shown] : parts) engine::setVisible(root()->child(name), shown);
+  const PurchasePay told = pay ? *pay : PurchasePay();
+  StatManager::logForStat(
+      90, "PurchaseLayer::setPurchaseData -> TYPE : %d , ResultCode : %d , Coin : %lld , Pay : %lld", onlyGems ? 6 : 0,
+      !bought, static_cast<long long>(told.userCoin), static_cast<long long>(told.coin));
   if (pay) amount->setText(getCurrencyString(onlyGems ? pay->gem : pay->coin));
   amount->setColor(onlyGems ? engine::Color{255, 216, 233} : engine::Color{255, 255, 200});
   return true;
@@ -112,6 +116,10 @@ bool PurchaseDealLayer::init(const PurchasePay& pay) {
   if (!PopupLayer::init() ||
       !build("popup/purchase/PurchaseDealLayer.csb", {{"okBtn", ok}, {"coinText", coins}, {"gemText", gems}}))
     return false;
+  StatManager::logForStat(
+      90, "PurchaseDealLayer::setPurchaseData -> Coin: %lld , PayCoin: %lld , Cash: %lld , PayCash: %lld",
+      static_cast<long long>(pay.userCoin), static_cast<long long>(pay.coin),
+      static_cast<long long>(pay.userGem.value_or(0)), static_cast<long long>(pay.gem));
   coins->setText(getCurrencyString(pay.coin));
   gems->setText(getCurrencyString(pay.gem));
   engine::setVisible(root()->child("freeOfCharge"), IAPManager::isFreeOfCharge());

@@ -117,6 +117,24 @@ TEST_F(Purchases, ACancelledOneLeavesTheOneUnderCheckAlone) {
   EXPECT_EQ(coins(), 4'000'000);
 }
 
+TEST_F(Purchases, ALateAnswerDoesNotEndTheNextCheck) {
+  std::string first;
+  listeners.on(StorePurchase::kEnded, [&](engine::Event& e) { first = e.data<IAPResult>()->orderId; });
+  buy(kPack);
+  ASSERT_TRUE(until([&] { return !first.empty(); }));
+  wait(1);
+  fault(std::string("sign&count=100") + kCheck);
+  buy(kOther);
+  ASSERT_TRUE(until(checking));
+  jsonw::Document late = parsed(R"({"retcode":"paid","transaction_id":")" + first + "\"}");
+  engine::raise("DVWebVerifyReceiptEvent", late);
+  EXPECT_EQ(ended, "0 ");
+  EXPECT_NE(store->unfinished(), "");
+
+  enterLobby();
+  EXPECT_TRUE(checking()) << "the check goes on in the next scene";
+}
+
 TEST_F(Purchases, MembersFindTheirDealsFirst) {
   const std::string now = std::to_string(getTimeSec()), later = std::to_string(getTimeSec() + 600);
   player().setVIP(parsed(R"({"vip_class":30,"coupon2_cnt":1,"now":)" + now + "}"), false);

@@ -1,5 +1,6 @@
 #include "slot/core/popups/common_win_layer.h"
 
+#include "base/numbers.h"
 #include "engine/anim/action.h"
 #include "model/ads_zones.h"
 #include "model/lucky_vault_data.h"
@@ -90,7 +91,14 @@ void CommonWinLayer::onClickAdstBtn() {
 
 void CommonWinLayer::onCallbackAdsResult(engine::Event& event) {
   offer_.ended(
-      event, [this] { machine_->popups.stopBigwinLayer(); },
+      event,
+      [this, &event] {
+        machine_->popups.stopBigwinLayer();
+        // The spin ends with the balance of its own answer, which knows nothing of the ad.
+        const jsonw::Document& paid = *event.data<jsonw::Document>();
+        machine_->setLastCoin(machine_->getLastCoin() + minusFloor0(jsonw::amount(paid, "rewardCoin").value_or(0),
+                                                                    jsonw::amount(paid, "originCoin").value_or(0)));
+      },
       [machine = engine::Weak<SlotMachine>(machine_)] {
         if (machine) machine->popups.closeAdsAfterBigwinLayer();
       });
