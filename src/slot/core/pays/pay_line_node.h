@@ -25,6 +25,7 @@ class PayLineNode : public engine::DrawNode {
   virtual bool displayPayLine(SlotPayLine::PayLineType type, int index);
   bool displayHitAllPayLine(const std::vector<int>& lines,
                             engine::Color color);  // adds; the listed lines in that colour
+  virtual engine::Color getPayLineColor(int line) const;
   void setGlobalPayLineColor(engine::Color color, bool use);
   void setLineWidth(float width) { width_ = width; }
   float getLineWidth() const { return width_; }
@@ -37,7 +38,6 @@ class PayLineNode : public engine::DrawNode {
   bool onLine(const PayData& pay) const;
   Rects getPayRectList(const PayData& pay) const;
   Rects getPayPositionRect(const PayData& pay) const;
-  virtual engine::Color getPayLineColor(int line) const;
   virtual void drawPayLine(const Rects& cells, const PayData& pay, engine::Color color);
   virtual void drawPayRect(const Rects& cells, const PayData& pay, engine::Color color);
   virtual void drawRect(const engine::Rect& cell, engine::Color color);
