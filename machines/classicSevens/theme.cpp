@@ -86,7 +86,8 @@ void ZavazuZure::onPayShown(const PayData& pay, bool) {
 void ZavazuZure::setPayLineNumberColor(int number, engine::Color color) {
   engine::Node* layer = part(kPayNumberLayer);
   for (int i = 1; i <= kPayNumbers; ++i)
-    if (engine::Node* node = layer->find(numbered("paynum_%d", i))) node->setColor(i == number ? color : engine::Color{});
+    if (engine::Node* node = layer->find(numbered("paynum_%d", i)))
+      node->setColor(i == number ? color : engine::Color{});
 }
 
 // ---- popups ----
@@ -120,8 +121,9 @@ bool ZavazuZure::canIHearScatterEffect(int reel) const {
 
 WinSounds ZavazuZure::getWinSounds() const {
   if (!sound.countsBig()) return SlotMachine::getWinSounds();
-  return {.sound = {.name = isCurrentSpinDataJackpot() ? "jackpot" : "bigwin", .music = true},
-          .too = {.name = "win", .number = Number::Sequence, .first = 0, .gap = getCoinAnimationDuration(), .loop = true}};
+  return {
+      .sound = {.name = isCurrentSpinDataJackpot() ? "jackpot" : "bigwin", .music = true},
+      .too = {.name = "win", .number = Number::Sequence, .first = 0, .gap = getCoinAnimationDuration(), .loop = true}};
 }
 
 void ZavazuZure::setFreeSpinBackground(bool free) {

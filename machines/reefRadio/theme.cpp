@@ -1,0 +1,150 @@
+#include "machines/reefRadio/theme.h"
+
+#include <algorithm>
+
+#include "slot/core/model/slot_spin_data.h"
+#include "slot/core/pays/pay_line_node.h"
+
+namespace {
+
+constexpr int kFirstTier = 5, kTopTier = 9;
+constexpr int kScatterLine = -1;
+constexpr char kScatterWait[] = "RodorudeDarScatterWait", kJackpotWait[] = "RodorudeDarJackpotWait";
+
+std::vector<Face> bigWinFaces() {
+  constexpr int kGreatWin = 4, kKinds = 5;
+  std::vector<Face> faces;
+  for (int kind = 1; kind <= kKinds; ++kind)
+    faces.push_back({.when = kind, .nodes = {kind == kGreatWin ? "greatWin" : "bigWin"}});
+  return faces;
+}
+
+MachineSpec record() {
+  const SoundRow counting = {.name = "win", .loop = true};
+  return {
+      .scene = {.winCoins = true,
+                .background = 153,
+                .required = {"payReels/reelPay0", "payReels/reelPay1", "payReels/reelPay2", "payReels/reelPay3",
+                             "payReels/reelPay4"}},
+      .reel = {.kind = ReelKind::Pooled, .cache = {50}},
+      .tease = {{.reels = {0, 2, 4}}},
+      .accel = {{.node = "reelAccel", .clip = timeline("/accel/reelAccel.csb", true)}},
+      .symbols = {.icons = {{"icon/scatterWait", kScatterWait}, {"icon/jackpotWait", kJackpotWait}},
+                  .seconds = {{"s11", 2}, {"s13", 2}},
+                  .moves = {{.role = Role::Scatter,
+                             .when = When::Landed,
+                             .clip = kScatterWait,
+                             .sound = {.name = "scatter", .number = Number::ByReel}},
+                            {.role = Role::Bonus, .when = When::Landed, .clip = kJackpotWait, .sound = {"bonus"}},
+                            {.ids = {16, 32, 64, 128, 256, 512}}}},
+      .sound = {.spin = {.name = "reel_spin", .number = Number::Random, .last = 3},
+                .win = counting,
+                .winEnd = {"win_end"},
+                .bigWin = {"bigwin"},
+                .musicOffOnBigWin = true,
+                .winEndOnBig = true,
+                .bigWinToo = counting},
+      .music = {.free = "freegame_bgm", .onlyWhenSilent = true},
+      .pays = {.offLineFirst = false},
+      .notice = {.sound = {"freegame_intro"},
+                 .wait = 3,
+                 .dim = false,
+                 .texts = {{"SPIN_TEXT", "%s", Value::Count}},
+                 .hold = 30},
+      .extra = {.sound = {"extra_freespin"}, .texts = {{"SPIN_TEXT", "%s", Value::Extra}}, .fadeOut = 2},
+      .summary = {.texts = {{"linbetText", "%s", Value::PerLine}}, .hold = 5},
+      .bigWin = {.sound = {"bigwin_start"}, .faces = bigWinFaces(), .hold = 10},
+  };
+}
+
+}  // namespace
+
+RodorudeDar::RodorudeDar()
+    : SlotMachine(record()),
+      tiers_(*this, {.lit = "win%d",
+                     .idle = "jackpot%d",
+                     .clip = timeline("/jackpot/jackpot%d.csb", true),
+                     .from = kFirstTier,
+                     .to = kTopTier}),
+      payReels_(*this, "payReels", "reelPay{reel}/row{row}") {}
+
+void RodorudeDar::playSpinSound() {
+  if (!spin().isFreeSpin()) playSound(spec.sound.spin);
+}
+
+// ---- pays ----
+
+void RodorudeDar::displayPayLine() {
+  const bool closing = spin().getFreeSpinLastDisplay();
+  const bool shown = !isHideFreeSpinLast() && spin().getPayCount() > 0;
+  if (!closing) displayReelPayNode();
+  SlotMachine::displayPayLine();
+  if (!closing || !shown) return;
+  if (payLineNode()) payLineNode()->clearLines();
+  showScatterPayIn(spec.pays.first);
+}
+
+void RodorudeDar::displayReelPayNode() {
+  const int reels = static_cast<int>(getReels().size());
+  for (const auto& pay : spin().getPays())
+    for (const int cell : pay->getPayPosition())
+      if (!payReels_.has(cell)) payReels_.keep(cell, spin().getSymbol(cell % reels, cell / reels));
+}
+
+void RodorudeDar::onPayShown(const PayData& pay, bool) {
+  if (spin().getFreeSpinLastDisplay())
+    showScatterPayIn(spec.pays.every);
+  else
+    payReels_.play(pay);
+}
+
+// The end of a series shows only the pay that began it, again and again.
+void RodorudeDar::showScatterPayIn(float seconds) {
+  const auto& pays = spin().getPays();
+  const auto scatter = std::ranges::find_if(pays, [](const auto& pay) { return pay->getLine() == kScatterLine; });
+  payCycle.showEach(seconds, spec.pays.every, scatter == pays.end() ? 0 : static_cast<int>(scatter - pays.begin()));
+}
+
+void RodorudeDar::stopAnimation() {
+  payReels_.rest();
+  SlotMachine::stopAnimation();
+}
+
+// ---- tiers ----
+
+int RodorudeDar::getBucks() const {
+  const PayData* pay = jackpotPayData();
+  if (!pay || spin().getFreeSpinLastDisplay()) return 0;
+  return spin().getJackpot() == 1 ? kTopTier : pay->getBucks();
+}
+
+void RodorudeDar::runWinCoinAction(float seconds) {
+  SlotMachine::runWinCoinAction(seconds);
+  if (getBucks() >= kFirstTier) tiers_.light(getBucks());
+}
+
+// ---- popups and music ----
+
+void RodorudeDar::popupEnters(Popup popup, const PopupSpec&, engine::Node&) {
+  if (popup == Popup::Notice) popups.showPopupBackground(true);  // the scatters stay bright while it waits
+}
+
+void RodorudeDar::popupShown(Popup popup, StepChain& chain) {
+  if (popup == Popup::Extra) chain.wait(2).call([this] { sound.stop(spec.extra.sound); });
+}
+
+void RodorudeDar::closeFreeSpinNotiLayer(std::string option) {
+  sound.stop(spec.notice.sound);
+  sound.playFittingMusic();
+  SlotMachine::closeFreeSpinNotiLayer(std::move(option));
+}
+
+void RodorudeDar::afterCloseLayout(int kind) {
+  sound.stop(spec.bigWin.sound);
+  if (spin().isFreeSpin()) sound.playFittingMusic();
+  SlotMachine::afterCloseLayout(kind);
+}
+
+void RodorudeDar::onSlotBgmStateChangeEvent() {
+  if (spin().isFreeSpin() && !popups.shown(Popup::BigWin) && !popups.shown(Popup::Notice)) sound.playFittingMusic();
+}
