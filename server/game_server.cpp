@@ -13,7 +13,7 @@ namespace server {
 namespace {
 
 constexpr std::string_view kWeb = "/quillora", kSlots = "/hlimit", kContent = "/drovantica/mobile/",
-                           kControl = "/control/";
+                           kControl = "/control/", kCampaigns = "campaigns/";
 constexpr int kForbidden = 403, kBroken = 500;
 
 struct Refusal {
@@ -101,7 +101,9 @@ WebAnswer GameServer::web(const WebRequest& request) {
     if (path.starts_with(kControl)) return core_.config.server.control ? control(core_, request) : WebAnswer{404};
     if (path.starts_with(kContent) && request.method == "GET") {
       const std::optional<Fault> fault = core_.faults.take(Faults::Download, {path});
-      return spoiled(contentFile(core_.setup.archives, path.substr(kContent.size()), fault), fault);
+      path.remove_prefix(kContent.size());
+      if (!path.starts_with(kCampaigns)) return spoiled(contentFile(core_.setup.archives, path, fault), fault);
+      return spoiled(contentFile(core_.setup.assets + "/campaigns", path.substr(kCampaigns.size()), fault), fault);
     }
     if (!path.starts_with(kWeb)) return {404};
     path.remove_prefix(kWeb.size());

@@ -1,5 +1,10 @@
 // What the loading scene and the lobby ask for: machines, ranks, timers, shops, advertisements.
+#include <map>
+#include <set>
+
+#include "server/pages/notices.h"
 #include "server/pages/store.h"
+#include "server/pages/support.h"
 
 namespace server {
 namespace {
@@ -9,17 +14,18 @@ const char* yes(bool b) {
 }
 
 Json machineList(const WebCall& c) {
+  const int fresh = newMachine(c), soon = comingSoonMachine(c);
   std::vector<Json> list;
   for (const Machine& m : c.core.data.machines()) {
     list.push_back(object({{"kind", m.kind},
                            {"slotname", m.name},
                            {"slotcode", std::to_string(m.kind)},
-                           {"is_new", "N"},
-                           {"is_comming", yes(!m.file)},
+                           {"is_new", yes(m.kind == fresh)},
+                           {"is_comming", yes(!m.file || m.kind == soon)},
                            {"is_jackpot", yes(m.file && !m.file->jackpots.empty())},
                            {"is_featured", yes(static_cast<bool>(m.file))},
                            {"is_view_dt", 0},
-                           {"remain_day", 0}}));
+                           {"remain_day", m.kind == soon && c.play.hasPlayed(c.player) ? 1 : 0}}));
   }
   return list;
 }
@@ -73,31 +79,45 @@ Json mobileInfo(WebCall& c) {
     answer.add("mobile_config",
                object({{"iteminfo", Json::raw(jsonw::toJsonString(c.core.data.items()))}, {"vipinfo", vipTable(c)}}));
   }
+  if (const std::string text = supportReply(c); !text.empty()) answer.add("reply", object({{"reply", text}}));
   Section::addAll(Section::MobileInfo, c, answer);
   return answer;
 }
 
-// The lobby appends the machines that "popular" leaves out; its other tabs show exactly what they are given.
+bool inTab(const WebCall& c, const char* tab, int kind) {
+  const jsonw::Value* kinds = jsonw::getArray(c.rules("tabs"), tab);
+  return kinds &&
+         std::ranges::any_of(kinds->GetArray(), [kind](const auto& k) { return k.IsInt() && k.GetInt() == kind; });
+}
+
+// The lobby appends the machines that "popular" leaves out; its other tabs show exactly what they are given. Until the
+// player has played two machines, "recommend" stands in for the player's own.
 Json rank(WebCall& c) {
   std::map<int64_t, int64_t> counts;
   auto all = c.core.database.select("SELECT kind, sum(count) FROM spins GROUP BY kind");
   while (all.next()) counts[all.number(0)] = all.number(1);
 
-  Json popular = object(), own = object();
+  Json own = object();
+  std::set<int64_t> played;
+  auto mine = c.core.database.select("SELECT kind, count FROM spins WHERE user = ?", c.player.id);
+  while (mine.next()) {
+    own.add(mine.text(0), object({{"kind", mine.text(0)}, {"spins", mine.text(1)}}));
+    played.insert(mine.number(0));
+  }
+
+  Json popular = object();
   std::vector<Json> classic, recommend;
   for (const Machine& m : c.core.data.machines()) {
     const int64_t spins = counts[m.kind];
     const Json entry = object({{"kind", m.kind}, {"spins", spins}});
     if (m.file || spins > 0) popular.add(std::to_string(m.kind), entry);
-    if (m.file) recommend.push_back(entry);
-    if (m.file && m.file->reels == 3) classic.push_back(entry);
+    if (!m.file) continue;
+    if (played.contains(m.kind) || inTab(c, "recommend", m.kind)) recommend.push_back(entry);
+    if (m.file->reels == 3 || inTab(c, "classic", m.kind)) classic.push_back(entry);
   }
-  auto mine = c.core.database.select("SELECT kind, count FROM spins WHERE user = ?", c.player.id);
-  while (mine.next()) own.add(mine.text(0), object({{"kind", mine.text(0)}, {"spins", mine.text(1)}}));
-
-  Json answer = object({{"popular", popular}, {std::to_string(c.player.id), own}});
-  if (!recommend.empty()) answer.add("recommend", recommend).add("classic", classic.empty() ? recommend : classic);
-  return answer;
+  if (classic.empty()) classic = recommend;
+  return object(
+      {{"popular", popular}, {std::to_string(c.player.id), own}, {"recommend", recommend}, {"classic", classic}});
 }
 
 const Pages kPages{

@@ -1,6 +1,7 @@
 // Signing in, and who the player is.
 #include "server/data/sign_ins.h"
 #include "server/debug/switches.h"
+#include "server/pages/notices.h"
 #include "server/pages/store.h"
 #include "server/pages/support.h"
 
@@ -23,6 +24,7 @@ int64_t first(const WebCall& c, const char* bonus) {
 }
 
 Json login(WebCall& c) {
+  if (const auto notice = maintenanceNotice(c)) return *notice;
   Visitor v{c.text("userid"), c.text("device_id"), c.text("firstname")};
   v.social = jsonw::GetInt(c.request, "kind", 2) == 0;
   if (v.social && !c.text("name").empty()) v.name = c.text("name");
@@ -40,6 +42,7 @@ Json login(WebCall& c) {
     c.core.accounts.save(*a);
   }
   c.player = *a;
+  if (const auto notice = updateNotice(c)) return *notice;
   sign_ins::begin(c.core.database, *a);
 
   Json answer = object({{"login", "success"},

@@ -1,6 +1,6 @@
 #pragma once
 
-// Messages to the support, and the answer that waits for the player's next login.
+// Messages to the support, and the answer that waits for the player's next login or return to the lobby.
 #include <string>
 #include <string_view>
 

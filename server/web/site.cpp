@@ -19,7 +19,9 @@ constexpr Page kPages[] = {
      "to "
      "find your account again and to answer you.</p>"},
     {"/community", "Community", "<p>News, gifts and fellow players will meet here. Come back soon!</p>"},
-    {"/update", "A new version", "<p>Get the newest Quillora where you got this one. Your account waits for you.</p>"},
+    {"/update", "Rate and update",
+     "<p>Get the newest Quillora where you got this one. Your account waits for you.</p><p>Do you like the game? Tell "
+     "us with SUPPORT in its menu: we read every message.</p>"},
 };
 
 constexpr char kFrame[] = R"html(<!doctype html>

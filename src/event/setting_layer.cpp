@@ -1,28 +1,23 @@
 #include "event/setting_layer.h"
 
-#include "base/config.h"
 #include "base/game_setting.h"
 #include "base/sound_manager.h"
 #include "base/system_util.h"
 #include "model/game_user.h"
 #include "model/one_signal_push_manager.h"
-#include "platform/platform.h"
 #include "session/login_protocol.h"
 #include "ui/popups.h"
+#include "ui/web_pages.h"
 
 namespace {
 
-constexpr char kStorePage[] = "https://play.google.com/store/apps/details?id=com.tobrakin.quillora";
+constexpr char kInviteLink[] = "https://play.google.com/store/apps/details?id=com.tobrakin.quillora";
 constexpr char kInviteSubject[] = "Let's play Quillora!";
 constexpr int kLobby = 0, kSlotRoom = 9;  // places
 constexpr float kPhotoRadius = 40;
 
 GameSetting& setting() {
   return *GameSetting::getInstance();
-}
-
-void open(const std::string& address) {
-  platform::services().device->openUrl(address);
 }
 
 void playMusicAgain() {
@@ -48,16 +43,15 @@ bool SettingLayer::findParts() {
   engine::Button *sound = nullptr, *push = nullptr;
   engine::Layout* photo = nullptr;
   engine::Node* needed = nullptr;
-  const auto store = [] { open(kStorePage); };
   const auto text = [] { SystemUtil::getInstance()->SendSMS("", getInviteMessage().c_str()); };
   const auto mail = [] { SystemUtil::getInstance()->SendMail("", kInviteSubject, getInviteMessage().c_str()); };
   const auto connect = [this] { ask("facebookLogin"); };
   const auto why = [this] { ask("facebook"); };
   if (!build("popup/setting/SettingLayer.csb", {{"closeBtn", [this] { closePopup(false); }},
                                                 {"signOutBtn", [this] { onTouchSignOutBtn(); }},
-                                                {"rateusBtn", store},
-                                                {"updateBtn", store},
-                                                {"btnService", [] { open(Config::config().webBase() + "/terms.php"); }},
+                                                {"rateusBtn", openStorePage},
+                                                {"updateBtn", openStorePage},
+                                                {"btnService", [] { openWebPage("/terms.php"); }},
                                                 {"sndCtrl", sound},
                                                 {"sndCtrl", [this](engine::Widget* w) { onTouchSndBtn(w); }},
                                                 {"notiCtrl", push},
@@ -129,7 +123,7 @@ void SettingLayer::onTouchNotiBtn(engine::Widget* control) {
 }
 
 std::string SettingLayer::getInviteMessage() {
-  return std::string("Hey! Let's hit some slots with me at Quillora! It's so much fun!,") + kStorePage +
+  return std::string("Hey! Let's hit some slots with me at Quillora! It's so much fun!,") + kInviteLink +
          " Let's play Quillora!";
 }
 

@@ -4,6 +4,7 @@
 
 #include "base/game_setting.h"
 #include "base/json_crypto.h"
+#include "base/paths.h"
 #include "base/sound_manager.h"
 #include "base/spine_wrapper.h"
 #include "base/strings.h"
@@ -30,6 +31,7 @@ namespace act = engine::act;
 namespace {
 
 constexpr char kRetryTimer[] = "LoadingScene::mobile_info_scheduler", kPokerRelease[] = "VIDEOPOKER_VERSION";
+constexpr char kPopupFolder[] = "webpopup/";
 constexpr int kMobileInfoRetries = 4;
 constexpr float kMobileInfoWait = 2, kLeaveDelay = 0.1f;  // seconds
 constexpr char kNobody[] = "0";                           // the guest id of a device on which nobody has played
@@ -198,7 +200,8 @@ bool LoadingScene::checkWebPopup() {
   for (WebPopupInfo& popup : GameUser::getInstance()->getWebPopupInfo()) {
     const std::string name = popup.fileName();
     if (name.empty()) continue;
-    popup.localPath = UrlDownloader::getInstance()->getWritablePath("webpopup/") + name;
+    createResourcePath(kPopupFolder);
+    popup.localPath = getWritablePath(kPopupFolder) + name;
     popup.imageReady = engine::files().exists(popup.localPath);
     missing |= !popup.imageReady;
   }

@@ -1,16 +1,11 @@
 #include "lobby/lobby_notices.h"
 
-#include "base/config.h"
 #include "base/numbers.h"
 #include "engine/io/files.h"
 #include "lobby/lobby_scene.h"
 #include "model/game_user.h"
-#include "platform/platform.h"
 #include "ui/scene_resource.h"
-
-void openStorePage() {
-  platform::services().device->openUrl(Config::config().webBase() + "/update");
-}
+#include "ui/web_pages.h"
 
 bool UpdateAppLayer::init() {
   engine::Label* reward = nullptr;

@@ -5,8 +5,6 @@
 
 #include "ui/popup_layer.h"
 
-void openStorePage();  // of this game, where the newest version is
-
 // This version is too old. Stays until the game has been updated.
 class UpdateAppLayer : public PopupLayer {
  public:

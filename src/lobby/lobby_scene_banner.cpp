@@ -4,7 +4,6 @@
 
 #include "base/game_setting.h"
 #include "engine/io/files.h"
-#include "lobby/lobby_notices.h"
 #include "lobby/lobby_scene.h"
 #include "model/ads_zones.h"
 #include "model/analytics_events.h"
@@ -13,12 +12,13 @@
 #include "net/url_downloader.h"
 #include "ui/node_list.h"
 #include "ui/popups.h"
+#include "ui/web_pages.h"
 
 namespace {
 
 constexpr engine::Size kPage{236, 500};
 constexpr int kCycles = 3, kMost = 3;
-constexpr char kAd[] = "sequential";
+constexpr char kAd[] = "sequential", kTurnTimer[] = "callbackBannerSchedule";
 constexpr float kTurnAfter = 3, kDotsY = 40;  // seconds; points
 constexpr float kDotsX[kMost][kMost] = {{129}, {107, 148}, {89, 129, 169}};
 
@@ -97,9 +97,8 @@ bool LobbyScene::initMultiBanner() {
     onTouchScratch();
   };
   if (!findNodes(slotLobbyLayer_, "lobby",
-                 {{"multiBanner", holder},
-                  {"multiBanner/bannerPageView", bannerPageView_},
-                  {"scratchBtn", scratch, NodeSlot::Optional}})) {
+                 {{"multiBanner", holder}, {"multiBanner/bannerPageView", bannerPageView_}}) ||
+      !findNodes(getTopLayer(), "lobby", {{"scratchBtn", scratch}})) {
     return false;
   }
   setRollingBanner(holder);
@@ -139,8 +138,10 @@ int LobbyScene::createRollingBanner() {
 }
 
 void LobbyScene::callbackBannerPageView() {
-  bannerPageView_->timers().once("callbackBannerSchedule", kTurnAfter,
-                                 [this](float) { bannerPageView_->scrollTo(bannerPageView_->current() + 1); });
+  // Repeating, because a turn that falls due under the player's touch does not happen.
+  bannerPageView_->timers().cancel(kTurnTimer);
+  bannerPageView_->timers().every(kTurnTimer, kTurnAfter,
+                                  [this](float) { bannerPageView_->scrollTo(bannerPageView_->current() + 1); });
   const int pages = bannerPageView_->pageCount(), cycle = pages / kCycles, page = bannerPageView_->current();
   const int shown = page % cycle;
   for (int i = 0; i < int(bannerDots_.size()); ++i) bannerDots_[static_cast<size_t>(i)]->setSelected(i == shown);

@@ -9,6 +9,7 @@
 #include "base/times.h"
 #include "engine/io/files.h"
 #include "lobby/lobby_scene.h"
+#include "lobby/web_popup_layer.h"
 #include "model/analytics_events.h"
 #include "model/dv_slot_data.h"
 #include "model/game_user.h"
@@ -76,7 +77,7 @@ const Notice kNotices[] = {
     {"fbConnectPopup", [] { return createPopup("facebook"); }},
     {"havingFunPopup", [] { return createPopup("havingFun"); }},
     {"winoffer10Minute", tenMinutesLeft},
-    {"webPopup", [] { return createPopup("webPopup"); }},
+    {"webPopup", []() -> PopupLayer* { return WebPopupLayer::create(); }},  // mostly none is left, which is no error
     {"luckyVaultPopup", [] { return createPopup("luckyVault"); }},
     {"tutorialSlotPopup", [] { return createPopup("tutorialSlot"); }},
     {"coinShopPopup", coinShop},

@@ -3,13 +3,11 @@
 #include "lobby/lobby_notices.h"
 #include "lobby/machine_notices.h"
 #include "lobby/slot_remove_list_layer.h"
-#include "lobby/web_popup_layer.h"
 
 const std::vector<PopupEntry>& lobbyPopups() {
   static const std::vector<PopupEntry> all = {
       {"updateApp", [](const PopupArgs&) { return UpdateAppLayer::create(); }},
       {"missingFreeSpin", [](const PopupArgs&) { return MissingFreespinLayer::create(); }},
-      {"webPopup", [](const PopupArgs&) { return WebPopupLayer::create(); }},
       {"slotNew", [](const PopupArgs& a) { return SlotNewLayer::create(a.number<int>("kind", -1)); }},
       {"slotCommingSoon", [](const PopupArgs& a) { return SlotCommingSoonLayer::create(a.number<int>("kind", -1)); }},
       {"removeSlots", [](const PopupArgs&) { return SlotRemoveListLayer::create(); }},

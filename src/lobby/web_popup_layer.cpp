@@ -7,12 +7,12 @@
 #include "base/times.h"
 #include "engine/anim/action.h"
 #include "engine/io/files.h"
-#include "lobby/lobby_notices.h"
 #include "lobby/lobby_scene.h"
 #include "model/game_user.h"
 #include "platform/platform.h"
 #include "ui/popups.h"
 #include "ui/scene_resource.h"
+#include "ui/web_pages.h"
 
 namespace act = engine::act;
 

@@ -10,6 +10,7 @@
 #include <thread>
 #include <utility>
 
+#include "engine/core/event.h"
 #include "engine/core/log.h"
 #include "engine/io/files.h"
 #include "platform/stand_ins.h"
@@ -18,7 +19,6 @@ namespace platform {
 namespace {
 
 using engine::files;
-using engine::logf;
 using engine::notef;
 
 struct AppLink {
@@ -38,6 +38,11 @@ bool windowOpen() {
 bool isWebAddress(std::string_view url) {
   const bool web = url.starts_with("https://") || url.starts_with("http://");
   return web && std::none_of(url.begin(), url.end(), [](unsigned char c) { return c <= ' ' || c == 0x7f; });
+}
+
+// From any thread. The scene on stage shows the address instead.
+void tellNoBrowser(std::string url) {
+  later([url = std::move(url)]() mutable { engine::raise("Device::NoBrowser", url); });
 }
 
 int askInBox(const std::string& title, const std::string& text, const std::vector<std::string>& buttons) {
@@ -129,10 +134,15 @@ bool startOpener(const std::string& url) {
   pid_t child = 0;
   const int fault = posix_spawnp(&child, program, nullptr, nullptr, arguments, environ);
   if (fault != 0) {
-    logf("%s: %s", program, std::strerror(fault));
+    notef("%s: %s", program, std::strerror(fault));
+    tellNoBrowser(url);
     return false;
   }
-  std::thread([child] { waitpid(child, nullptr, 0); }).detach();  // it may stay open as long as the browser
+  std::thread([child, url] {  // it may stay open as long as the browser
+    int status = 0;
+    if (waitpid(child, &status, 0) == child && WIFEXITED(status) && WEXITSTATUS(status) != 0) tellNoBrowser(url);
+  })
+      .detach();
   return true;
 }
 

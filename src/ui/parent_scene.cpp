@@ -10,6 +10,7 @@
 #include "engine/scenefile/scenefile.h"
 #include "model/game_user.h"
 #include "session/web_request.h"
+#include "ui/message_layer.h"
 #include "ui/popups.h"
 #include "ui/processing_layer.h"
 #include "ui/scene_resource.h"
@@ -19,7 +20,7 @@ constexpr int kBusyZ = 15555, kNoticeZ = 99998;
 constexpr float kCurtain = 145.5f;  // wide screens: the game's 1334 points stand between two curtains
 constexpr char kTap[] = "lobby/sound/button.mp3";
 
-bool sounded = false;  // the button that is being pressed has made a sound of its own
+bool sounded = false;  // the button that was released last has made a sound of its own
 }  // namespace
 
 ParentScene::ParentScene() = default;
@@ -42,10 +43,14 @@ bool ParentScene::init() {
   engine::setVisible(networkSign_, false);
   timers().every("ParentScene::NetworkCheck", 2, [this](float s) { onNetworkCheckTimer(s); });
   onKey([this](engine::Key key) { onKeyReleased(key); });
+  on("Widget::Released", [](engine::Event&) { sounded = false; });
   on("Widget::Clicked", [this](engine::Event&) {
-    if (SceneResource::getInstance()->getCurrentScene() != this) return;
-    if (!sounded) playButtonSound(kTap);
-    sounded = false;
+    if (!sounded && SceneResource::getInstance()->getCurrentScene() == this) playButtonSound(kTap);
+  });
+  on("Device::NoBrowser", [this](engine::Event& e) {
+    const auto* address = e.data<std::string>();
+    if (!address || SceneResource::getInstance()->getCurrentScene() != this) return;
+    presentPopup(MessageLayer::create(MessageLayer::Ok, "No web browser was found for this page:\n" + *address));
   });
   listen();
   return true;

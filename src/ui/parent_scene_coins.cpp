@@ -1,6 +1,7 @@
 // The counters of the top bar, and the coins and gems that fly to them.
 #include <algorithm>
 
+#include "base/game_setting.h"
 #include "base/numbers.h"
 #include "engine/anim/action.h"
 #include "engine/gfx/draw.h"
@@ -22,10 +23,11 @@ struct FlightLook {  // by Currency
   const char* target;  // of the top bar
   float pulse;         // how far the target swells
   float swing;         // how the path bows: to the target's side, or past it
+  float off, tallOff;  // the end lies this part of the target's size beside it; on 4:3 screens
 };
 constexpr FlightLook kLooks[] = {
-    {"common/coin_cloud_fx.plist", "common/coin_fx_big_small_size.plist", "coinBtn", 1.1f, 0.125f},
-    {"common/diamond_cloud_fx.plist", "common/diamond_small_fx.plist", "buyGemBtn", 1.25f, -0.125f},
+    {"common/coin_cloud_fx.plist", "common/coin_fx_big_small_size.plist", "coinBtn", 1.1f, 0.125f, 0.2f, 0.2f},
+    {"common/diamond_cloud_fx.plist", "common/diamond_small_fx.plist", "buyGemBtn", 1.25f, -0.125f, 0, 0.5f},
 };
 
 struct TopPath {  // by Currency: along the bar, from the counter's right end to its icon
@@ -37,6 +39,13 @@ constexpr TopPath kTopPaths[] = {
     {"buyCoin2Btn", "coinBtn", 1, 0, 1, 0.5f, 1},
     {"buyGem2Btn", "buyGem2Btn", 0.7f, -0.5f, 0.5f, 0.25f, 0.5f},
 };
+
+// In a slot room of a wide screen the flights start over the machine. Null elsewhere.
+const engine::Node* slotPanelOf(ParentScene& scene) {
+  constexpr int kSlotRoom = 9;
+  const bool over = GameUser::getInstance()->getPlace() == kSlotRoom && !GameSetting::getInstance()->isScreenHd();
+  return over && scene.getRootNode() ? scene.getRootNode()->child("slotPanel") : nullptr;
+}
 
 // At once. A count that still runs ends first, or it would leave an older total standing.
 void show(engine::BitmapText* label, uint64_t amount) {
@@ -147,7 +156,10 @@ bool ParentScene::setCashAndParticleAction(uint64_t gem, uint64_t added, float s
 
 bool ParentScene::fly(Currency currency, uint64_t total, uint64_t added, float seconds, const Counted& counted) {
   if (!top_) return false;
-  const engine::Vec2 start{size().w / 2, size().h / 2};
+  engine::Vec2 start{size().w / 2, size().h / 2};
+  if (const engine::Node* panel = slotPanelOf(*this)) {
+    start = {panel->size().w / 2 + (currency == Currency::Coin ? panel->position().x : 0), panel->size().h / 2};
+  }
   Flight f{currency, total, added, seconds, counted, nullptr, nullptr};
   f.mover = addParticle(kMover, start, kMoverZ, currency == Currency::Gem);
   f.glitter = addParticle(kLooks[int(currency)].cloud, start, kGlitterZ, false);
@@ -175,7 +187,8 @@ void ParentScene::flyOn(Flight f) {
     return;
   }
   f.glitter->setVisible(false);
-  const engine::Vec2 to = placeOf(target);
+  const float off = GameSetting::getInstance()->isScreenHd() ? look.tallOff : look.off;
+  const engine::Vec2 to = placeOf(target) + engine::Vec2{target->size().w, target->size().h} * off;
   const float bow = look.swing * to.x, rise = to.y - from.y;
   f.mover->run(
       act::seq({act::bezierTo(kFly, {from.x + bow, from.y + 0.25f * rise}, {to.x - bow, from.y + 0.75f * rise}, to),

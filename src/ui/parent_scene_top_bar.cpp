@@ -1,18 +1,17 @@
 // The bar along the upper edge: its buttons, its side menu, and which of the buttons that sell coins is shown.
 #include <array>
 
-#include "base/config.h"
 #include "base/game_setting.h"
 #include "base/spine_wrapper.h"
 #include "base/times.h"
 #include "engine/anim/action.h"
 #include "model/analytics_events.h"
 #include "model/game_user.h"
-#include "platform/platform.h"
 #include "ui/node_list.h"
 #include "ui/parent_scene.h"
 #include "ui/popups.h"
 #include "ui/touch_popup_layer.h"
+#include "ui/web_pages.h"
 
 namespace act = engine::act;
 
@@ -199,7 +198,7 @@ void ParentScene::onTouchDailyBonus() {
 void ParentScene::onTouchFBLike() {
   playButtonSound(kClick);
   setVisibleSideMenu(false);
-  platform::services().device->openUrl(Config::config().webBase() + "/community");
+  openWebPage("/community");
 }
 
 // ---- shops ----

@@ -5,6 +5,7 @@
 #include <set>
 
 #include "engine/anim/action.h"
+#include "engine/app/touch.h"
 #include "engine/headless_fixture.h"
 
 namespace engine {
@@ -50,6 +51,33 @@ TEST_F(ViewsTest, ChildrenMeanTheInnerContainer) {
   EXPECT_TRUE(v->children().empty());
   h.drag({300, 200}, {200, 200}, 10);
   EXPECT_LT(x(v), -50) << "it still scrolls";
+}
+
+TEST_F(ViewsTest, TheWheelScrollsWhatADragWouldMove) {
+  ScrollView* v = row();
+  Layout* cell = block({1000, 200});
+  cell->setTouchable(true);
+  v->add(cell);
+  Node* popup = add(Node::create());
+  popup->listenTouch({.began = [](const TouchInfo&) { return true; }});
+  const struct {
+    const char* what;
+    Vec2 at;
+    float points;
+    int notches;
+    bool covered;
+    float x;
+  } cases[] = {{"quick notches add up", {300, 200}, 100, 3, false, -300},
+               {"beside the view", {600, 200}, 100, 1, false, -300},
+               {"behind a popup", {300, 200}, 100, 1, true, -300},
+               {"back", {300, 200}, -100, 1, false, -200},
+               {"not past the end", {300, 200}, 100, 9, false, -600}};
+  for (const auto& c : cases) {
+    popup->setVisible(c.covered);
+    for (int i = 0; i < c.notches; ++i, h.frames(1)) TouchDispatcher().wheel(c.at, c.points);
+    h.frames(30);
+    EXPECT_EQ(x(v), c.x) << c.what;
+  }
 }
 
 TEST_F(ViewsTest, TenPointsTakeTheTouchFromAButton) {

@@ -183,6 +183,18 @@ TEST_F(Lobby, TheBannerRollsForEver) {
   }
 }
 
+TEST_F(Lobby, TheBannerRollsOnAfterALongTouch) {
+  ASSERT_TRUE(openLobby());
+  wait(0.5f);
+  auto* pages = dynamic_cast<engine::PageView*>(lobbyNode("multiBanner/bannerPageView"));
+  const engine::Rect box = pages->worldBox();
+  const engine::Vec2 from{box.x + box.w / 2, box.y + box.h / 2};
+  const int page = pages->current();
+  h->drag(from, from + engine::Vec2{60, 0}, 300);
+  ASSERT_EQ(pages->current(), page);
+  EXPECT_TRUE(until([&] { return pages->current() != page; }, 4));
+}
+
 TEST_F(Lobby, ABannerShowsWhereItsMachineStands) {
   AdsZones::ClearAdsTypeList();
   std::string open = R"([{"kind":8},{"kind":9},{"kind":12})";

@@ -77,6 +77,25 @@ TEST_F(PlatformTest, OpensWebAddressesOnlyAndWithoutAShell) {
   EXPECT_EQ(files().read(seen), "1|" + url + "|");
 }
 
+TEST_F(PlatformTest, TellsWhenNoBrowserOpens) {
+  const std::string path = getenv("PATH"), url = "http://127.0.0.1/terms";
+  std::string told;
+  engine::Listeners listeners;
+  listeners.on("Device::NoBrowser", [&](engine::Event& e) { told = *e.data<std::string>(); });
+  for (const bool opener : {false, true}) {  // none at all, and one that finds no browser
+    if (opener) files().write(folder.path() + "xdg-open", "#!/bin/sh\nexit 3\n", 0755);
+    told.clear();
+    setenv("PATH", folder.path().c_str(), 1);
+    startOpener(url);
+    setenv("PATH", path.c_str(), 1);
+    for (int i = 0; i < 3000 && told.empty(); ++i) {
+      std::this_thread::sleep_for(std::chrono::milliseconds(10));
+      h.frames(1);
+    }
+    EXPECT_EQ(told, url) << opener;
+  }
+}
+
 TEST_F(PlatformTest, WithoutASignInEveryRequestIsRefusedInALaterFrame) {
   const auto social = makeSocial();
   std::string heard;

@@ -241,6 +241,19 @@ TEST_F(SceneFrame, CountersAndFlightsEndWithTheRightTotal) {
   }
 }
 
+TEST_F(SceneFrame, ASoundOutsideAClickLeavesTheNextButtonItsOwn) {
+  FrameScene* s = enter("lobby");
+  int played = 0;
+  s->on("SoundManager::Played", [&](engine::Event&) { ++played; });
+  auto* button = s->topNode<engine::Widget>("scratchBtn");
+  button->setVisible(true);
+  button->onClick([](engine::Widget*) {});
+  s->playButtonSound("lobby/sound/button.mp3");
+  h.frames(30);
+  h.tap(button);
+  EXPECT_EQ(played, 2);
+}
+
 TEST_F(SceneFrame, WithoutATopBarNothingFlies) {
   FrameScene* s = enter("");
   uint64_t told = 7;

@@ -7,6 +7,7 @@
 
 #include "engine/app/stage.h"
 #include "engine/nodes/node_work.h"
+#include "engine/widgets/views.h"
 
 namespace engine {
 namespace {
@@ -14,6 +15,16 @@ namespace {
 bool insideBox(Size box, const Affine& world, Vec2 p) {
   const bool flat = std::abs(world.a * world.d - world.b * world.c) < 1e-9f;
   return box.w > 0 && box.h > 0 && !flat && Rect{0, 0, box.w, box.h}.contains(world.inverse()(p));
+}
+
+bool inSight(const Node* n) {
+  return !n || (n->visible() && inSight(n->parent()));
+}
+
+ScrollView* viewAround(Node* n) {
+  for (; n; n = n->parent())
+    if (auto* view = dynamic_cast<ScrollView*>(n)) return view;
+  return nullptr;
 }
 
 }  // namespace
@@ -139,6 +150,22 @@ void TouchDispatcher::cancelled(int touchId) {
 
 void TouchDispatcher::cancelAll() {
   while (!touches_.empty()) cancelled(touches_.begin()->first);
+}
+
+// Nobody is asked, since asking presses: whatever is on show and may swallow a touch shields what lies behind it.
+void TouchDispatcher::wheel(Vec2 p, float points) {
+  Node* scene = stage().running();
+  if (!scene) return;
+  std::vector<Candidate> found;
+  collect(scene, {}, p, true, found);
+  for (const Candidate& c : found) {
+    Node* n = c.node.get();
+    if (ScrollView* view = c.hit ? viewAround(n) : nullptr) return view->scrollBy(points);
+    const auto* widget = dynamic_cast<Widget*>(n);
+    if (c.hit && widget && widget->touchable() && n->swallowsTouch()) return;
+    const auto swallows = [n](const auto& raw) { return !raw->gone && raw->listener.swallow && hears({n, raw, true}); };
+    if (n->work_ && inSight(n) && std::ranges::any_of(n->work_->touches, swallows)) return;
+  }
 }
 
 void TouchDispatcher::finish(int touchId, Phase phase) {

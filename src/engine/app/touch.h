@@ -18,6 +18,7 @@ class TouchDispatcher {
   void ended(int touchId, Vec2 p);
   void cancelled(int touchId);
   void cancelAll();
+  void wheel(Vec2 p, float points);  // scrolls the view that a drag from there would move
 
  private:
   enum class Phase { Moved, Ended, Cancelled };

@@ -103,6 +103,15 @@ void Window::pointer(Loop& loop, const SDL_Event& e) {
   loop.touch().ended(id, p);
 }
 
+// Down and right both lead on, whichever way the list runs.
+void Window::wheel(Loop& loop, const SDL_Event& e) {
+  constexpr float kNotch = 140;  // points
+  int x = 0, y = 0;
+  SDL_GetMouseState(&x, &y);
+  loop.touch().wheel(design(static_cast<float>(x), static_cast<float>(y)),
+                     (e.wheel.preciseX - e.wheel.preciseY) * kNotch);
+}
+
 void Window::textInput(const SDL_Event& e) {
   if (e.type == SDL_TEXTINPUT) TextField::typed(e.text.text);
   if (e.type == SDL_KEYDOWN && e.key.keysym.sym == SDLK_BACKSPACE) TextField::typed("\b");
@@ -134,6 +143,9 @@ bool Window::input(App& app, Loop& loop) {
       case SDL_FINGERUP:
       case SDL_FINGERMOTION:
         pointer(loop, e);
+        break;
+      case SDL_MOUSEWHEEL:
+        wheel(loop, e);
         break;
       default:
         break;

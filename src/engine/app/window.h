@@ -29,6 +29,7 @@ class Window {
  private:
   bool sleep(App& app, Loop& loop);  // minimised; false: closed meanwhile
   void pointer(Loop& loop, const SDL_Event& e);
+  void wheel(Loop& loop, const SDL_Event& e);
   void textInput(const SDL_Event& e);
   int number(int64_t device);  // of a touch that comes; the lowest free one
   Vec2 design(float x, float y) const;

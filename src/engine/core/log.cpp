@@ -1,4 +1,4 @@
-// Formatted text and the log: one line per call on the error stream, from any thread.
+// Formatted text and the log: one line per call on the error stream or in a file, from any thread.
 #include "engine/core/log.h"
 
 #include <cstdarg>
@@ -25,6 +25,7 @@ struct Watcher {
   void (*f)(void*, const std::string&) = nullptr;
   void* who = nullptr;
   std::function<void(const std::string&)> errors;
+  std::FILE* file = nullptr;
 };
 
 Watcher& watcher() {
@@ -35,7 +36,11 @@ Watcher& watcher() {
 void write(const std::string& line, bool error) {
   Watcher& w = watcher();
   std::lock_guard hold(w.lock);
-  std::fprintf(stderr, "%s\n", line.c_str());
+  if (error || !w.file) std::fprintf(stderr, "%s\n", line.c_str());
+  if (w.file) {
+    std::fprintf(w.file, "%s\n", line.c_str());
+    std::fflush(w.file);
+  }
   if (w.f) w.f(w.who, line);
   if (error && w.errors) w.errors(line);
 }
@@ -62,6 +67,13 @@ void notef(const char* form, ...) {
   va_start(arguments, form);
   write(format(form, arguments), false);
   va_end(arguments);
+}
+
+void logToFile(const std::string& path) {
+  Watcher& w = watcher();
+  std::lock_guard hold(w.lock);
+  if (w.file) std::fclose(w.file);
+  w.file = path.empty() ? nullptr : std::fopen(path.c_str(), "we");
 }
 
 void watchErrors(std::function<void(const std::string&)> f) {

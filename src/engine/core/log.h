@@ -7,6 +7,8 @@
 namespace engine {
 
 [[gnu::format(printf, 1, 2)]] void notef(const char* format, ...);  // any thread
-void watchErrors(std::function<void(const std::string& line)> f);   // hears `logf` on its thread; null: nobody
+// From now on the log is this file, begun anew, and only errors also reach the terminal. "": the terminal alone.
+void logToFile(const std::string& path);
+void watchErrors(std::function<void(const std::string& line)> f);  // hears `logf` on its thread; null: nobody
 
 }  // namespace engine

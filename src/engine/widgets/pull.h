@@ -32,6 +32,7 @@ class Glide {
   void runOut(float from, float speed, float low, float high);
   void stop() { on_ = false; }
   bool on() const { return on_; }
+  float target() const { return to_; }
   float step(float dt);
   void shift(float by);
 

@@ -39,6 +39,7 @@ bool ScrollView::init(Size view, bool vertical) {
     if (reaches(t.pos) && limits().hold(place())) glide_.stop();
     return false;
   };
+  stop.swallow = false;
   front->listenTouch(stop);
   return true;
 }
@@ -95,6 +96,15 @@ void ScrollView::scroll(float percent, float seconds, bool slowDown) {
   const float part = std::clamp(percent, 0.0f, 100.0f) / 100;
   pull_.letGo();
   glide_.start(place(), vertical_ ? std::lerp(l.low, l.high, part) : std::lerp(l.high, l.low, part), seconds, slowDown);
+}
+
+void ScrollView::scrollBy(float points) {
+  constexpr float kSeconds = 0.25f;
+  if (pull_.on() || !touchable() || !enabled()) return;
+  notice();
+  const Limits l = limits();
+  const float from = glide_.on() ? glide_.target() : place();
+  glide_.start(place(), std::clamp(vertical_ ? from + points : from - points, l.low, l.high), kSeconds, true);
 }
 
 // A place given by the game or by an action holds.

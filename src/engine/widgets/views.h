@@ -18,6 +18,7 @@ class ScrollView : public Layout {
   bool init(Size view, bool vertical);
   Node* inner() const { return inner_.get(); }               // its size and position may be set and moved by actions
   void scroll(float percent, float seconds, bool slowDown);  // 0 = left or top end
+  void scrollBy(float points);  // toward the right or lower end, from where it is heading; a touch goes first
   void onScroll(std::function<void(ScrollView*, Scroll)> f) { onScroll_ = std::move(f); }
   bool vertical() const { return vertical_; }
 

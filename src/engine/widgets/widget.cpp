@@ -74,6 +74,7 @@ void Widget::touchEnded(const TouchInfo& t) {
   held_ = false;
   press(false);
   if (!enabled_) return;
+  raise("Widget::Released");
   tell(Touch::Ended);
   clicked();
   if (auto f = onClick_) f(this);

@@ -215,8 +215,11 @@ TEST_F(SocketRoom, TheHundredthVisitNeedsNoMoreMemoryThanTheTenth) {
     const struct mallinfo2 m = mallinfo2();
     return static_cast<int64_t>(m.uordblks + m.hblkhd);
   };
-  int64_t tenth = 0;
-  for (int visit = 1; visit <= 100; ++visit) {
+  // The heap is the server's and the workers' too. What is on its way just now falls out of the least of ten visits,
+  // and what is made once, sooner or later (a connection, a thread's arena), out of the median. A leak is in every
+  // step.
+  std::vector<int64_t> least(10, INT64_MAX);
+  for (size_t visit = 0; visit < 100; ++visit) {
     ASSERT_TRUE(enter(kSocketMachine)) << visit;
     script("win");
     tap("spinBtn");
@@ -225,9 +228,13 @@ TEST_F(SocketRoom, TheHundredthVisitNeedsNoMoreMemoryThanTheTenth) {
     home();
     ASSERT_TRUE(inLobby()) << visit;
     wait(1);
-    if (visit == 10) tenth = used();
+    least[visit / 10] = std::min(least[visit / 10], used());
   }
-  EXPECT_LT(used() - tenth, 90 * 1024) << "a kilobyte for each visit may be the server's";
+  std::vector<int64_t> steps;
+  for (size_t i = 1; i < least.size(); ++i) steps.push_back(least[i] - least[i - 1]);
+  std::ranges::sort(steps);
+  EXPECT_LT(steps[steps.size() / 2], 10 * 1024)
+      << "a kilobyte for each visit may be the server's; growth in ten visits: " << testing::PrintToString(steps);
 }
 
 TEST_F(SocketRoom, LeavingAsksWhileTheReelsTurn) {
@@ -245,6 +252,20 @@ TEST_F(SocketRoom, LeavingAsksWhileTheReelsTurn) {
   ASSERT_TRUE(press("btnYes"));
   EXPECT_TRUE(inLobby());
   EXPECT_EQ(player().getPlace(), 0);
+}
+
+TEST_F(SocketRoom, AutoSpinWaitsForTheAnswerWhetherToLeave) {
+  ASSERT_TRUE(enter(kSocketMachine));
+  script("lose lose lose");
+  tap("autoBtn");
+  const auto turning = [] { return room()->getSlotMachine()->spinActive(); };
+  ASSERT_TRUE(until(turning, 5));
+  const uint64_t coins = player().getCoin();
+  home();
+  wait(15);
+  EXPECT_EQ(player().getCoin(), coins);
+  ASSERT_TRUE(press("btnNo"));
+  EXPECT_TRUE(until([&] { return player().getCoin() < coins; }, 5));
 }
 
 TEST_F(SocketRoom, TheBackKeyWaitsForTheBetAndWorksAgain) {

@@ -43,6 +43,9 @@ bool SlotScene::init(const LobbyItem* item) {
   listenToServer();
   listenToReels();
   setWin(0);
+  // The start bet is chosen when the profile has come. Shown from the known balance, it does not jump then.
+  SlotModel& model = *SlotModel::getInstance();
+  if (!model.isHttp() || model.getFreeGame() < 1) model.initBetIndex();
   setBetText();
   initAutoSpinLayer();
   setSpinButtonState(SPIN_BUTTON_SPIN);

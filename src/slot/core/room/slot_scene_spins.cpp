@@ -13,8 +13,8 @@
 namespace act = engine::act;
 
 namespace {
-constexpr int kMultiplier = 5;                            // of every spin request
-constexpr float kSeriesLag = 0.5f, kSeriesPatience = 15;  // seconds
+constexpr int kMultiplier = 5;                                               // of every spin request
+constexpr float kSeriesLag = 0.5f, kSeriesPatience = 15, kHeldRetry = 0.2f;  // seconds
 }  // namespace
 
 bool SlotScene::isSpinDataActive() const {
@@ -52,7 +52,13 @@ void SlotScene::refuseBet() {
 }
 
 void SlotScene::requestSpinData() {
-  if (!isNewRequest() || !GameUser::getInstance()->isValid() || !checkBetCoin()) return;
+  if (!isNewRequest() || !GameUser::getInstance()->isValid()) return;
+  if (autoSpin_ && leavePrompt_) {  // no bet behind the question whether to leave
+    return timers().once("heldAutoSpin", kHeldRetry, [this](float) {
+      if (autoSpin_) requestSpinData();
+    });
+  }
+  if (!checkBetCoin()) return;
   spinRequested_ = true;
   const bool guided = item_->isTutorial() && GameUser::getInstance()->getTutorialSpin();
   if (guided) {

@@ -1,0 +1,134 @@
+#include "server/pages/notices.h"
+
+#include <sstream>
+
+#include "base/numbers.h"
+#include "server/debug/switches.h"
+
+namespace server {
+namespace {
+
+const Tables kTables{"notices", {R"sql(
+CREATE TABLE last_visit(user INTEGER PRIMARY KEY, time INTEGER NOT NULL);
+CREATE TABLE update_reward(
+  user INTEGER, version TEXT, pay INTEGER NOT NULL, paid INTEGER NOT NULL DEFAULT 0,
+  PRIMARY KEY(user, version)) WITHOUT ROWID;
+)sql"}};
+
+// Each stands in for the rule of its name.
+const Switch kMaintenance{"maintenance"}, kLowestVersion{"lowestVersion"}, kNewestVersion{"newestVersion"},
+    kNewKind{"newMachine"}, kComingKind{"comingSoon"};
+const Interruption kNewMachine{"newMachine"}, kWelcomeBack{"welcomeBack"}, kCampaigns{"campaigns"};
+
+constexpr int kWelcomeBackBit = 2, kCoinGift = 1;
+constexpr int64_t kDay = 86400;
+
+std::string setting(const WebCall& c, const Switch& s) {
+  if (const std::string value = s.value(c.core); !value.empty()) return value;
+  const jsonw::Value* rule = jsonw::getValue(c.rules("notices"), s.name.c_str());
+  return !rule ? "" : rule->IsString() ? rule->GetString() : jsonw::toJsonString(*rule);
+}
+
+void giveCoins(const WebCall& c, int64_t pay, const char* title, const char* content) {
+  c.core.database.run("INSERT INTO gift(user, event, pay, title, content, time) VALUES(?, ?, ?, ?, ?, ?)", c.player.id,
+                      kCoinGift, pay, title, content, c.core.now());
+}
+
+// ---- Versions
+
+// "2.0.10" is {2, 0, 10}, and so later than "2.0.6".
+std::vector<int> numbersOf(const std::string& version) {
+  std::vector<int> numbers;
+  std::istringstream text(version);
+  for (std::string part; std::getline(text, part, '.');) numbers.push_back(scanNumber<int>(part).value_or(0));
+  return numbers;
+}
+
+void payUpdateRewards(const WebCall& c) {
+  auto owed = c.core.database.select("SELECT max(pay) FROM update_reward WHERE user = ? AND paid = 0", c.player.id);
+  const int64_t pay = owed.next() ? owed.number(0) : 0;
+  if (pay == 0) return;
+  c.core.database.run("UPDATE update_reward SET paid = 1 WHERE user = ?", c.player.id);
+  giveCoins(c, pay, "Thanks for updating!", "Your reward for the new version.");
+}
+
+// ---- Welcome back
+
+void noteVisit(WebCall& c, Json&) {
+  c.core.database.run("INSERT OR REPLACE INTO last_visit(user, time) VALUES(?, ?)", c.player.id, c.core.now());
+}
+
+// The notice's button pays nothing: the coins wait in the inbox, which opens next.
+void welcomeBack(const WebCall& c, Json& answer) {
+  const jsonw::Value* rule = jsonw::getObject(c.rules("notices"), "welcomeBack");
+  auto last = c.core.database.select("SELECT time FROM last_visit WHERE user = ?", c.player.id);
+  if (!rule || !last.next() || c.core.now() - last.number(0) < jsonw::GetInt64(rule, "days") * kDay) return;
+  const int64_t pay = jsonw::GetInt64(rule, "pay");
+  giveCoins(c, pay, "Welcome back!", "We have missed you.");
+  answer.add("popup_show", kWelcomeBackBit).add("welcome_back_pay", std::to_string(pay));
+}
+
+// ---- Campaigns
+
+// One with a "machine" runs while that is the new one. The game remembers which it has shown.
+void addCampaigns(const WebCall& c, Json& answer) {
+  const jsonw::Value* campaigns = jsonw::getArray(c.rules("notices"), "campaigns");
+  if (!campaigns) return;
+  Json list = object();
+  int size = 0;
+  for (const auto& campaign : campaigns->GetArray()) {
+    const int machine = jsonw::GetInt(campaign, "machine");
+    if (c.player.level < jsonw::GetInt(campaign, "level") || (machine != 0 && machine != newMachine(c))) continue;
+    list.add(std::to_string(++size),
+             object({{"idx", jsonw::GetInt(campaign, "idx")},
+                     {"imgurl", c.core.config.contentBase() + "/campaigns/" + jsonw::GetString(campaign, "picture")},
+                     {"move", jsonw::GetInt(campaign, "move")},
+                     {"placeholder", jsonw::GetString(campaign, "placeholder")},
+                     {"linkurl", jsonw::GetString(campaign, "linkurl")}}));
+  }
+  const Json body = object({{"Size", size}, {"List", list}});
+  if (size > 0) answer.add("webpopup", object({{"jsonUser", object({{"body", body}})}}));
+}
+
+void addToLogin(WebCall& c, Json& answer) {
+  answer.add("m_version", setting(c, kNewestVersion));
+  payUpdateRewards(c);
+  if (kWelcomeBack.allowed(c.core)) welcomeBack(c, answer);
+  if (kCampaigns.allowed(c.core)) addCampaigns(c, answer);
+  noteVisit(c, answer);
+}
+
+const Section kAtLogin{Section::Login, addToLogin};
+const Section kInLobby{Section::MobileInfo, noteVisit};
+
+int kindOf(const WebCall& c, const Switch& s) {
+  return scanNumber<int>(setting(c, s)).value_or(0);
+}
+
+}  // namespace
+
+std::optional<Json> maintenanceNotice(const WebCall& c) {
+  if (setting(c, kMaintenance) != "on") return std::nullopt;
+  return object({{"login", "maintenance"}});
+}
+
+std::optional<Json> updateNotice(const WebCall& c) {
+  const std::string own = c.text("app_version"), lowest = setting(c, kLowestVersion);
+  if (own.empty() || numbersOf(own) >= numbersOf(lowest)) return std::nullopt;
+  const int64_t reward = jsonw::GetInt64(c.rules("notices"), "updateReward");
+  c.core.database.run("INSERT OR IGNORE INTO update_reward(user, version, pay) VALUES(?, ?, ?)", c.player.id, lowest,
+                      reward);
+  return object({{"login", "appupdate"}, {"reward", reward}});
+}
+
+// To somebody who has never played, every machine is new: the announcement waits for the first spin.
+int newMachine(const WebCall& c) {
+  const Machine* m = c.core.data.machine(kindOf(c, kNewKind));
+  return m && m->file && kNewMachine.allowed(c.core) && c.play.hasPlayed(c.player) ? m->kind : 0;
+}
+
+int comingSoonMachine(const WebCall& c) {
+  return kindOf(c, kComingKind);
+}
+
+}  // namespace server

@@ -1,0 +1,12 @@
+#include "ui/web_pages.h"
+
+#include "base/config.h"
+#include "platform/platform.h"
+
+void openWebPage(const std::string& path) {
+  platform::services().device->openUrl(Config::config().webBase() + path);
+}
+
+void openStorePage() {
+  openWebPage("/update");
+}
