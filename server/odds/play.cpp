@@ -54,6 +54,7 @@ void Play::playSeries() {
   Series& series = course_.series;
   for (const auto& mechanic : m_.rules().mechanics) mechanic->begin(series);
   series.spins = std::clamp(series.spins, 1, kLongestSeries);
+  if (series.traded) return round(1);
   if (script_.series.all.empty()) return freeSpins();
   search(script_.series, [this] { freeSpins(); });
 }

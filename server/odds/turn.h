@@ -15,6 +15,7 @@ struct Series {
   int choice = 0;                  // of the player; 0: none
   int64_t note = 0;                // for a mechanic's own use
   const Strips* strips = nullptr;  // in place of the free strips
+  bool traded = false;             // given up for a prize: one result follows, and no wish for the spins applies to it
 };
 
 // One paid spin and all that it brings.
