@@ -7,6 +7,7 @@
 #include "server/pages/support.h"
 #include "server/web/content.h"
 #include "server/web/forms.h"
+#include "server/web/portraits.h"
 #include "server/web/site.h"
 
 namespace server {
@@ -107,6 +108,7 @@ WebAnswer GameServer::web(const WebRequest& request) {
     }
     if (!path.starts_with(kWeb)) return {404};
     path.remove_prefix(kWeb.size());
+    if (path.starts_with(kPortraits)) return portrait(core_.setup.assets, path.substr(kPortraits.size()));
     if (request.method == "GET") return sitePage(path);
     if (request.method != "POST") return {404};
     const bool machine = path.starts_with(kSlots);

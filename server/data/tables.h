@@ -7,6 +7,7 @@
 //
 // A save remembers how many steps of each topic it has had and gets the rest when it is opened. So a step that players
 // have is never edited: a change is a new step at the end. A step touches its own topic's tables only.
+// A player's id stands in a column named "user": those rows go along when a guest connects (pages/merge.cpp).
 #include <initializer_list>
 #include <string_view>
 

@@ -2,18 +2,22 @@
 #include <algorithm>
 
 #include "base/numbers.h"
-#include "server/pages/pages.h"
+#include "platform/neighbours.h"
+#include "server/debug/switches.h"
+#include "server/pages/social.h"
 
 namespace server {
 namespace {
 
-const Tables kTables{"friend gifts", {R"sql(
+const Tables kTables{"friend gifts",
+                     {R"sql(
 CREATE TABLE IF NOT EXISTS friend_gift(
   id INTEGER PRIMARY KEY, user INTEGER NOT NULL, sender INTEGER NOT NULL, time INTEGER NOT NULL,
   taken INTEGER NOT NULL DEFAULT 0);
 CREATE INDEX IF NOT EXISTS friend_gift_user ON friend_gift(user);
 CREATE INDEX IF NOT EXISTS friend_gift_sender ON friend_gift(sender, user);
-)sql"}};
+)sql",
+                      "CREATE TABLE neighbour_day(user INTEGER PRIMARY KEY, day INTEGER NOT NULL)"}};
 
 int64_t rule(const WebCall& c, const char* name) {
   return jsonw::GetInt64(c.rules("friendGift"), name);
@@ -46,12 +50,19 @@ bool mayGive(const WebCall& c, int64_t to) {
   return !r.next();
 }
 
+void deliver(Core& core, int64_t to, int64_t sender) {
+  core.database.run("INSERT INTO friend_gift(user, sender, time) VALUES(?, ?, ?)", to, sender, core.now());
+}
+
+// A neighbour gives one back at once.
 Json give(WebCall& c) {
+  settleNeighbours(c);
   std::vector<Json> sent;
   for (const int64_t to : idsIn(c.text("tousers"))) {
-    if (!mayGive(c, to)) continue;
-    c.core.database.run("INSERT INTO friend_gift(user, sender, time) VALUES(?, ?, ?)", to, c.player.id, c.core.now());
-    sent.push_back(object({{"status", "sent"}, {"to", std::to_string(to)}}));
+    const bool allowed = mayGive(c, to);
+    if (allowed) deliver(c.core, to, c.player.id);
+    if (allowed && isNeighbour(to)) deliver(c.core, c.player.id, to);
+    sent.push_back(object({{"status", allowed ? "sent" : "fail"}, {"to", std::to_string(to)}}));
   }
   return sent;
 }
@@ -80,18 +91,29 @@ int64_t waitingFrom(const WebCall& c, int64_t sender) {
   return r.next() ? r.number(0) : 0;
 }
 
+// One verdict for each sender. A gift that is "gone" has expired, or was paid with an answer that got lost.
 Json take(WebCall& c) {
   const FriendGifts today = friendGiftsOf(c);
+  std::vector<Json> verdicts;
   int64_t count = 0;
   for (const int64_t sender : idsIn(c.text("sender"))) {
-    const int64_t id = today.taken + count < today.most ? waitingFrom(c, sender) : 0;
-    if (id == 0) continue;
-    c.core.database.run("UPDATE friend_gift SET taken = ? WHERE id = ?", c.core.now(), id);
-    ++count;
+    const int64_t id = waitingFrom(c, sender);
+    const bool paid = id != 0 && today.taken + count < today.most;
+    if (paid) c.core.database.run("UPDATE friend_gift SET taken = ? WHERE id = ?", c.core.now(), id);
+    count += paid;
+    verdicts.push_back(object({{"ok", int{paid}},
+                               {"msg", paid ? ""
+                                       : id ? "limit"
+                                            : "gone"},
+                               {"chips", paid * rule(c, "coin")}}));
   }
   const int64_t pay = count * rule(c, "coin");
   c.core.accounts.book(c.player, "friend gift", pay);
-  return object({{"totpay", pay}, {"coin", std::to_string(c.player.coin)}});
+  return object({{"totpay", pay},
+                 {"coin", std::to_string(c.player.coin)},
+                 {"giftmax", today.most},
+                 {"giftnum", today.taken + count},
+                 {"data", verdicts}});
 }
 
 Json friendGift(WebCall& c) {
@@ -108,7 +130,31 @@ Json friendGift(WebCall& c) {
 
 const Pages kPages{{"/DVGift.php", friendGift, WebPage::Money}};
 
+// `server set giftsTaken N`: the player has taken so many more today, from nobody in particular.
+const Switch kTaken{"giftsTaken", [](Core& core, Account& player, const std::string& value) {
+                      const auto count = scanNumber<int>(value);
+                      for (int i = 0; i < count.value_or(0); ++i) {
+                        core.database.run("INSERT INTO friend_gift(user, sender, time, taken) VALUES(?, 0, ?, ?)",
+                                          player.id, core.now(), core.now());
+                      }
+                      return count.has_value();
+                    }};
+
 }  // namespace
+
+void deliverFriendGifts(const WebCall& c) {
+  constexpr int64_t kDay = 86400;
+  Database& database = c.core.database;
+  if (!c.player.social) return;
+  if (database.select("SELECT 1 FROM neighbour_day WHERE user = ? AND day >= ?", c.player.id, c.today()).next()) return;
+  database.run("INSERT OR REPLACE INTO neighbour_day VALUES(?, ?)", c.player.id, c.today());
+  settleNeighbours(c);
+  const auto givers = jsonw::GetUInt64(c.rules("neighbours"), "giversADay");
+  const auto first = static_cast<uint64_t>(c.today() / kDay) * givers;  // they take turns
+  for (uint64_t i = first; i < first + givers; ++i) {
+    deliver(c.core, c.player.id, platform::kPlayingNeighbours[i % platform::kPlayingNeighbours.size()].id);
+  }
+}
 
 FriendGifts friendGiftsOf(const WebCall& c) {
   auto r = c.core.database.select(

@@ -1,19 +1,46 @@
 // Gifts that wait in the inbox.
 #include <algorithm>
 
-#include "server/pages/pages.h"
+#include "server/debug/switches.h"
+#include "server/pages/social.h"
 
 namespace server {
 namespace {
 
-const Tables kTables{"inbox", {R"sql(
+const Tables kTables{"inbox",
+                     {R"sql(
 CREATE TABLE IF NOT EXISTS gift(
   id INTEGER PRIMARY KEY AUTOINCREMENT, user INTEGER NOT NULL, event INTEGER NOT NULL, pay INTEGER NOT NULL,
   title TEXT NOT NULL, content TEXT NOT NULL, time INTEGER NOT NULL);
 CREATE INDEX IF NOT EXISTS gift_user ON gift(user);
-)sql"}};
+)sql",
+                      "CREATE TABLE gift_level(user INTEGER PRIMARY KEY, level INTEGER NOT NULL)"}};
+
+const Interruption kGifts{"gifts"};  // the casino's and the neighbours'
 
 constexpr int64_t kGemEvents[] = {4, 10002, 30001, 30002};
+
+// Coins on the first day; then, every few levels, the next present of a list.
+void deliverGifts(const WebCall& c) {
+  const jsonw::Value& rules = c.rules("inbox");
+  const auto give = [&](jsonw::From gift, const std::string& title) {
+    putInInbox(c, jsonw::GetInt64(gift, "event"), jsonw::GetInt64(gift, "pay"), title);
+  };
+  int64_t served = 0;  // the level at the last look
+  if (auto r = c.core.database.select("SELECT level FROM gift_level WHERE user = ?", c.player.id); r.next()) {
+    served = r.number(0);
+  }
+  if (served >= c.player.level) return;
+  c.core.database.run("INSERT OR REPLACE INTO gift_level VALUES(?, ?)", c.player.id, c.player.level);
+  const jsonw::Value* welcome = jsonw::getObject(rules, "welcome");
+  if (served == 0) return give(welcome, jsonw::GetString(welcome, "title"));
+  const int64_t every = jsonw::GetInt64(rules, "everyLevels");
+  const jsonw::Value& presents = *jsonw::getArray(rules, "levels");
+  for (int64_t n = served / every + 1; n * every <= c.player.level; ++n) {
+    give(presents[static_cast<unsigned>(n - 1) % presents.Size()],
+         "You reached level " + std::to_string(n * every) + "!");
+  }
+}
 
 Json list(const WebCall& c) {
   std::vector<Json> gifts;
@@ -87,7 +114,17 @@ const Pages kPages{{"/user/inbox.php", inbox, WebPage::Money, "userid kind id ac
 
 }  // namespace
 
+void putInInbox(const WebCall& c, int64_t event, int64_t pay, const std::string& title) {
+  c.core.database.run("INSERT INTO gift(user, event, pay, title, content, time) VALUES(?, ?, ?, ?, '', ?)", c.player.id,
+                      event, pay, title, c.core.now());
+}
+
+// What is due arrives whenever somebody counts.
 Json inboxOf(const WebCall& c) {
+  if (kGifts.allowed(c.core)) {
+    deliverGifts(c);
+    deliverFriendGifts(c);
+  }
   auto r = c.core.database.select("SELECT count(*), max(time) FROM gift WHERE user = ?", c.player.id);
   r.next();
   const FriendGifts friends = friendGiftsOf(c);

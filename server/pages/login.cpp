@@ -2,6 +2,7 @@
 #include "server/data/sign_ins.h"
 #include "server/debug/switches.h"
 #include "server/pages/notices.h"
+#include "server/pages/social.h"
 #include "server/pages/store.h"
 #include "server/pages/support.h"
 
@@ -30,9 +31,13 @@ Json login(WebCall& c) {
   if (v.social && !c.text("name").empty()) v.name = c.text("name");
   v.name = shortened(v.name, kLongestName);
   v.vouched = c.text("accessToken") == "fb-" + v.id;  // the stand-in of the social service has no better proof
+  const bool madeUp = v.social && isNeighbour(c.number("userid"));
   const bool device = !v.device.empty() && v.device.size() <= kLongestDevice;
   std::optional<Account> a;
-  if (device) a = c.core.accounts.welcome(v, c.core.now(), first(c, "bonus"), first(c, "wheel"));
+  if (device && !madeUp) {
+    mergeGuest(c, v);
+    a = c.core.accounts.welcome(v, c.core.now(), first(c, "bonus"), first(c, "wheel"));
+  }
   if (!a) {
     c.core.log("refused web login of user " + printable(v.id));
     return object({{"login", "refused"}});

@@ -22,6 +22,10 @@ constexpr Page kPages[] = {
     {"/update", "Rate and update",
      "<p>Get the newest Quillora where you got this one. Your account waits for you.</p><p>Do you like the game? Tell "
      "us with SUPPORT in its menu: we read every message.</p>"},
+    {"/profile", "A fellow player",
+     "<p>The social network is a stand-in on this machine. Its people have no pages.</p>"},
+    {"/user/clicker2.php/", "A friend's gift",
+     "<p>Start Quillora with the address of this page, and the gift is yours.</p>"},
 };
 
 constexpr char kFrame[] = R"html(<!doctype html>

@@ -18,7 +18,7 @@ void registerAllPopups() {
   registerPopups(eventPopups());
   registerPopups(storePopups());
   registerPopups(videoPokerPopups());
-  registerClosedDoors({"friends", "facebook", "facebookLogin", "vipHome", "vipBenefits"}, [] {
+  registerClosedDoors({"vipHome", "vipBenefits"}, [] {
     return MessageLayer::create(MessageLayer::Ok, "This room is still being built.\nIt opens soon.");
   });
 }

@@ -6,6 +6,7 @@
 #include "model/game_user.h"
 #include "model/one_signal_push_manager.h"
 #include "session/login_protocol.h"
+#include "ui/friend_image_cache.h"
 #include "ui/popups.h"
 #include "ui/web_pages.h"
 
@@ -92,12 +93,15 @@ void SettingLayer::showFacebookUser() {
   showOnly(true);
   name_->setY(162);
   engine::setText(name_, GameUser::getInstance()->getFirstName());
+  FriendImageCache::show(GameUser::getInstance()->getUserId(), FriendImageCache::FRIEND,
+                         root()->find<engine::Sprite>("profileLayout/profileSpr"));
 }
 
 // The texts move to where a photo would be.
 void SettingLayer::showGuest() {
   constexpr float kPhotoRoom = 100;
   showOnly(false);
+  FriendImageCache::showDefault(root()->find<engine::Sprite>("profileLayout/profileSpr"));
   name_->setPosition({name_->position().x - kPhotoRoom, 180});
   key_->setPosition({key_->position().x - kPhotoRoom, 146});
   engine::setText(name_, setting().getGuestNickName());
@@ -129,7 +133,9 @@ std::string SettingLayer::getInviteMessage() {
 
 void SettingLayer::ask(const char* popup) {
   dim_->setVisible(true);
-  openPopup(popup, {}, [dim = engine::Weak<engine::Node>(dim_)](int) { engine::setVisible(dim.get(), false); });
+  PopupLayer* prompt = createPopup(popup);
+  if (prompt) prompt->setAddBgImg(false);
+  presentPopup(prompt, [dim = engine::Weak<engine::Node>(dim_)](int) { engine::setVisible(dim.get(), false); });
 }
 
 void SettingLayer::onTouchSignOutBtn() {

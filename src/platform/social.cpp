@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "engine/core/log.h"
 #include "engine/io/files.h"
 #include "platform/neighbours.h"
 #include "platform/stand_ins.h"
@@ -45,7 +46,7 @@ std::string pageOf(std::span<const Neighbour> people, const Texts& params) {
 }
 
 void post(const std::string& link) {
-  engine::logf("Social stand-in: shared %s", link.c_str());
+  engine::notef("Social stand-in: shared %s", link.c_str());
   engine::store().setText(kLastStoryKey, link);
 }
 
@@ -72,7 +73,7 @@ class LocalSocial final : public Social {
  public:
   void listen(Listener l) override { listener_ = std::make_shared<Listener>(std::move(l)); }
   void login() override {
-    engine::logf("Social stand-in: signed in; nothing leaves this machine");
+    engine::notef("Social stand-in: signed in; nothing leaves this machine");
     engine::store().setBool(kSignedIn, true);
     answer(&Listener::login);
   }
@@ -94,7 +95,7 @@ class LocalSocial final : public Social {
   }
   void askGift(const Ids&, const std::string&, const std::string&) override { answer(&Listener::askGift); }
   void invite(const Ids& to, const std::string&, const std::string&) override {
-    if (loggedIn()) engine::logf("Social stand-in: invited %zu", to.size());
+    if (loggedIn()) engine::notef("Social stand-in: invited %zu", to.size());
     answer(&Listener::invite);
   }
   void share(const Share& story) override {

@@ -1,10 +1,12 @@
-// Taking what lies in the inbox.
-#include <algorithm>
-
+// Taking what lies in the inbox, and the casino's own gifts.
+#include "base/times.h"
 #include "engine/io/files.h"
 #include "model/game_user.h"
 #include "model/stat_manager.h"
 #include "net/game_web.h"
+#include "net/net_crypto.h"
+#include "session/facebook/fb_api.h"
+#include "session/facebook/friend_manager.h"
 #include "session/web_request.h"
 #include "social/in_box_layer.h"
 #include "ui/gains.h"
@@ -15,16 +17,11 @@
 
 namespace {
 
-constexpr int kAskedLog = 82, kPaidLog = 83, kFriendLog = 69;
-constexpr size_t kMostAtOnce = 30;
+constexpr int kAskedLog = 82, kPaidLog = 83;
+constexpr int kFirstCoupon = 10003, kWheel = 10008, kLastPaidWheel = 10011, kLastWithStory = 20000, kScratch = 20001;
 
-bool isCoupon(const Gift& gift) {
-  const int event = gift.getEvent();
-  return gift.getKind() == "gift" && ((event >= 10003 && event <= 10011) || event == 20001);
-}
-
-bool accepted(const jsonw::Document* answer) {
-  return !GameWeb::isHttpError(answer) && jsonw::GetString(jsonw::getObject(answer, "state"), "CODE") == "OK";
+GameUser& player() {
+  return *GameUser::getInstance();
 }
 
 void warnOfFullBalance(uint64_t gems) {
@@ -35,22 +32,26 @@ void warnOfFullBalance(uint64_t gems) {
   showMessage("You can have GEMS up to 999,999.\nIf GEMS exceed this amount,\nIt will not be added anymore.");
 }
 
+// Asks for a story about the gift, at most twice a day.
+void reqeustFiveClick(int event, const char* tag) {
+  constexpr char kKind[] = "dailybonus", kWhere[] = "daliyPopup.Stamp.Collect";
+  if (!player().isFacebookUser() || !FBApi::getInstance()->hasFacebookPermission(FBApi::kPublishActions)) return;
+  if (!player().isDailyBonusClickTime() || event < kFirstCoupon || event > kLastWithStory) return;
+  const std::string key = engine::strf("%lld-%llu-%s-%s", getTimeSec(),
+                                       static_cast<unsigned long long>(player().getUserIdULong()), kKind, kWhere);
+  WebRequest::reqeustFiveClick(kKind, kWhere, getUUID(key), tag, "");
+}
+
 }  // namespace
 
 void InBoxLayer::onTouchCollectBtn(const engine::Widget* button) {
   const auto row = static_cast<size_t>(button->tag());
-  if (!collecting_.empty() || row >= gifts_.size()) return;
+  if (isBusy() || row >= gifts_.size()) return;
   Gift& gift = *gifts_[row];
   if (gift.getGiftState() != Table::Ready) return;
   if (gift.getGiftType() == Gift::Pilu) return collectPiluGift(gift);
-  if (gift.getGiftType() == Gift::Ads) {
-    if (ParentScene* scene = SceneResource::getInstance()->getCurrentScene()) scene->showAds("inbox");
-  } else if (GameUser::getInstance()->getRemaindFBCount() > 0) {
-    collectFriendGifts({&gift});
-  } else {
-    setFBGiftLimitedState(gift);
-    checkFbGift();
-  }
+  if (gift.getGiftType() == Gift::Facebook) return collectFacebookGift2(gift);
+  if (ParentScene* scene = SceneResource::getInstance()->getCurrentScene()) scene->showAds("inbox");
 }
 
 void InBoxLayer::startGiftCollect(std::vector<Gift*> gifts) {
@@ -59,45 +60,114 @@ void InBoxLayer::startGiftCollect(std::vector<Gift*> gifts) {
   waitingForNetwork(true);
 }
 
-// Gifts that were not paid can be tried again.
-void InBoxLayer::completeGift(bool paid) {
-  for (Gift* gift : std::exchange(collecting_, {})) {
-    Table::setState(*gift, paid ? Table::Collected : Table::Ready);
-    if (paid) --(gift->getGiftType() == Gift::Pilu ? piluGiftCount_ : fbGiftCount_);
+bool InBoxLayer::claim(const char* event, bool asked) {
+  const Claim claim{collecting_, true};
+  asked ? claims_[event].push_back(claim) : settle(claim, false);
+  return asked;
+}
+
+// Without gifts when an earlier inbox has asked.
+InBoxLayer::Claim InBoxLayer::answered(const char* event) {
+  std::deque<Claim>& open = claims_[event];
+  if (open.empty()) return {};
+  const Claim oldest = open.front();
+  open.pop_front();
+  return oldest;
+}
+
+void InBoxLayer::settle(const Claim& claim, bool paid) {
+  for (Gift* gift : claim.gifts) {
+    if (paid) Table::setState(*gift, Table::Collected);
   }
-  checkFbGift();
+  if (!claim.awaited) return refreshInBoxState();
+  completeGift();
+  if (!paid) showMessage("Please try after a moment or contact us.");
+}
+
+// Gifts that were not paid can be tried again.
+void InBoxLayer::completeGift() {
+  for (Gift* gift : std::exchange(collecting_, {})) {
+    if (gift->getGiftState() == Table::Collecting) Table::setState(*gift, Table::Ready);
+  }
   refreshInBoxState();
   waitingForNetwork(false);
-  if (!paid) showMessage("Please try after a moment or contact us.");
+}
+
+void InBoxLayer::onProgressingTimeoutCallback() {
+  bool unanswered = false;
+  for (auto& [event, open] : claims_) {
+    for (Claim& claim : open) unanswered |= std::exchange(claim.awaited, false);
+  }
+  unanswered ? settle({.awaited = true}, false) : completeGift();
 }
 
 // ---- From the casino
 
 void InBoxLayer::collectPiluGift(Gift& gift) {
-  const std::string id = std::to_string(gift.getPiluId());
+  const int event = gift.getKind() == "gift" ? gift.getEvent() : 0;
+  const auto id = static_cast<long long>(gift.getPiluId());
   startGiftCollect({&gift});
-  const bool asked =
-      isCoupon(gift)
-          ? WebRequest::requestCoupon2(gift.getEvent(), static_cast<int64_t>(gift.getPiluId()), "dailyCouponEvent", {})
-          : WebRequest::requestPiluMsg("gift", "ack", "piluGiftAck", id);
-  if (!asked) return completeGift(false);
-  StatManager::logForStat(kAskedLog, "InBoxLayer::collectPiluGift requestPiluMsg Succeed - id:%s", id.c_str());
+  if (gift.getKind() == "gift") reqeustFiveClick(event, kFiveClick);
+  if ((event >= kFirstCoupon && event <= kLastPaidWheel) || event == kScratch) {
+    const FriendManager& friends = *FriendManager::getInstance();
+    if (!claim(kCoupon, WebRequest::requestCoupon2(event, id, kCoupon,
+                                                   {friends.getActiveFriendCount(), friends.getFriendCount()})))
+      return;
+    StatManager::logForStat(kAskedLog, "InBoxLayer::collectPiluGift requestCoupon Succeed - Event:%d, PiluId:%lld",
+                            event, id);
+  } else if (gift.getKind() == "gift" || gift.getKind() == "freechip" || gift.getKind() == "notice") {
+    if (!claim(kAck, WebRequest::requestPiluMsg("gift", "ack", kAck, std::to_string(id)))) return;
+    StatManager::logForStat(kAskedLog, "InBoxLayer::collectPiluGift requestPiluMsg Succeed - id:%lld", id);
+  } else {
+    settle({{&gift}, true}, true);  // nothing to ask for
+  }
 }
 
 void InBoxLayer::onPiluGiftAckCallback(Answer answer) {
+  const Claim claim = answered(kAck);
   if (GameWeb::isHttpError(answer) || !jsonw::getString(answer, "kind") ||
-      jsonw::GetString(answer, "userid") != GameUser::getInstance()->getUserId())
-    return completeGift(false);
-  const uint64_t pay = jsonw::amount(answer, "pay").value_or(0);
+      jsonw::GetString(answer, "userid") != player().getUserId())
+    return settle(claim, false);
+  using Number = unsigned long long;
+  const Number pay = jsonw::amount(answer, "pay").value_or(0), cash = jsonw::amount(answer, "cash").value_or(0);
   const auto coin = jsonw::amount(answer, "coin"), gem = jsonw::amount(answer, "gem");
   if (coin) collectCoins(*coin, pay);
+  if (pay != 0 && cash != 0) collectGems(cash, pay);
   if (gem) collectGems(*gem, pay);
   if (gem) warnOfFullBalance(*gem);
-  StatManager::logForStat(kPaidLog, "InBoxLayer::onPiluGiftAckCallback - id:%s, kind:%s, coin:%llu, pay:%llu, gem:%llu",
-                          jsonw::GetString(answer, "id").c_str(), jsonw::GetString(answer, "kind").c_str(),
-                          static_cast<unsigned long long>(coin.value_or(0)), static_cast<unsigned long long>(pay),
-                          static_cast<unsigned long long>(gem.value_or(0)));
-  completeGift(true);
+  StatManager::logForStat(
+      kPaidLog, "InBoxLayer::onPiluGiftAckCallback - id:%s, kind:%s, coin:%llu, pay:%llu, cash:%llu, gem:%llu",
+      jsonw::GetString(answer, "id").c_str(), jsonw::GetString(answer, "kind").c_str(), Number{coin.value_or(0)}, pay,
+      cash, Number{gem.value_or(0)});
+  settle(claim, true);
+}
+
+// The prize is settled; the game only plays. Without the game, or when nobody waits for it, the coins fly at once.
+void InBoxLayer::onPiluCouponCallback(Answer answer) {
+  const Claim claim = answered(kCoupon);
+  const int event = jsonw::GetInt(answer, "event");
+  const jsonw::Value* box = jsonw::getObject(answer, "box");
+  const auto prize = box ? jsonw::amount(box, "spinpay") : jsonw::amount(answer, "paycoin");
+  const auto total = event == kWheel ? jsonw::amount(box, "coin") : jsonw::amount(answer, "usercoin");
+  const bool paidTurns = box && event > kWheel && event <= kLastPaidWheel;
+  const bool paid = !GameWeb::isHttpError(answer) && (paidTurns || (prize && total));
+  settle(claim, paid);
+  if (!paid) return;
+  PopupLayer* game = nullptr;
+  if (claim.awaited && (paidTurns || *prize != 0)) {
+    game = box ? createPopup("dailySpin", {{paidTurns ? "paidGift" : "gift", jsonw::toJsonString(*box)}})
+               : createPopup("scratchCoupon", {{"pay", *prize}, {"coin", *total}});
+  }
+  if (!game) return total ? collectCoins(*total, prize.value_or(0)) : void(WebRequest::requestUserInfo());
+  switchPopup(game);
+  presentPopup(game);
+  closePopup();
+}
+
+void InBoxLayer::onFiveClickDailyBonusCallback(Answer answer) {
+  const std::string key = jsonw::GetString(answer, "click_key");
+  const uint64_t pay = jsonw::amount(answer, "pay").value_or(0);
+  if (!key.empty() && pay != 0) FBApi::getInstance()->dailyBonus(jsonw::GetInt(answer, "person"), pay, key, "");
 }
 
 // ---- The video ad
@@ -107,85 +177,5 @@ void InBoxLayer::onAdsResult(Answer answer) {
   for (const auto& gift : gifts_) {
     if (gift->getGiftType() == Gift::Ads) Table::setState(*gift, Table::Collected);
   }
-}
-
-// ---- Coupons
-
-// The prize is settled; the game only plays. Without the game the coins fly at once.
-void InBoxLayer::onPiluCouponCallback(Answer answer) {
-  const jsonw::Value* turn = jsonw::getObject(answer, "box");
-  const auto prize = turn ? jsonw::amount(turn, "spinpay") : jsonw::amount(answer, "paycoin");
-  const auto total = turn ? jsonw::amount(turn, "coin") : jsonw::amount(answer, "usercoin");
-  if (GameWeb::isHttpError(answer) || !prize || !total) return completeGift(false);
-  completeGift(true);
-  if (*prize == 0) return collectCoins(*total, 0);
-  PopupLayer* game = turn ? createPopup("dailySpin", {{"gift", jsonw::toJsonString(*turn)}})
-                          : createPopup("scratchCoupon", {{"pay", *prize}, {"coin", *total}});
-  if (!game) return collectCoins(*total, *prize);
-  switchPopup(game);
-  presentPopup(game);
-  closePopup();
-}
-
-// ---- From friends
-
-void InBoxLayer::onFriendGiftList(Answer answer) {
-  ++answeredLoads_;
-  waitingForNetwork(false);
-  const jsonw::Value* body = jsonw::getObject(answer, "body");
-  const jsonw::Value* list = jsonw::getArray(body, "list");
-  if (accepted(answer) && list && jsonw::GetString(body, "recverid") == GameUser::getInstance()->getUserId()) {
-    for (const jsonw::Value& entry : list->GetArray()) {
-      auto gift = Gift::create(Gift::FacebookServer, entry);
-      if (!gift || gift->getExpiry() <= GameUser::getInstance()->getServerTime()) continue;
-      gifts_.push_back(std::move(gift));
-      ++fbGiftCount_;
-    }
-  }
-  checkFbGift();
-  table_->setData(gifts_);
   refreshInBoxState();
-}
-
-void InBoxLayer::checkFbGift() {
-  engine::setVisible(collectAllButton_, fbGiftCount_ > 0 && !fbGiftLimited_);
-}
-
-void InBoxLayer::setFBGiftLimitedState(Gift& gift) {
-  gift.setMessage("You have reached your daily limit.");
-  Table::setState(gift, Table::Limited);
-  fbGiftLimited_ = true;
-}
-
-void InBoxLayer::onTouchCollectAllBtn() {
-  if (!collecting_.empty()) return;
-  size_t remaining = static_cast<size_t>(GameUser::getInstance()->getRemaindFBCount());
-  std::vector<Gift*> taken;
-  for (const auto& gift : gifts_) {
-    if (gift->getGiftType() != Gift::Facebook || gift->getGiftState() != Table::Ready) continue;
-    if (taken.size() == remaining) {
-      setFBGiftLimitedState(*gift);
-      continue;
-    }
-    taken.push_back(gift.get());
-    if (taken.size() == kMostAtOnce) break;
-  }
-  if (taken.empty()) return checkFbGift();
-  collectFriendGifts(taken);
-}
-
-void InBoxLayer::collectFriendGifts(const std::vector<Gift*>& gifts) {
-  std::string senders;
-  for (const Gift* gift : gifts) senders += (senders.empty() ? "" : ",") + gift->getFromId();
-  startGiftCollect(gifts);
-  if (!WebRequest::requestFriendGiftGet("event_friend_gift_get", senders)) return completeGift(false);
-  StatManager::logForStat(kFriendLog, "InBoxLayer::onTouchCollectAllBtn -> Friend Gift Collect Count : %zu",
-                          gifts.size());
-}
-
-void InBoxLayer::onFriendGiftGet(Answer answer) {
-  if (!accepted(answer)) return completeGift(false);
-  const jsonw::Value* body = jsonw::getObject(answer, "body");
-  if (const auto coin = jsonw::amount(body, "coin")) collectCoins(*coin, jsonw::amount(body, "totpay").value_or(0));
-  completeGift(true);
 }

@@ -7,8 +7,10 @@
 #include "model/ads_zones.h"
 #include "model/game_user.h"
 #include "net/game_web.h"
+#include "session/facebook/fb_api.h"
 #include "session/web_request.h"
 #include "ui/custom_message_layer.h"
+#include "ui/friend_image_cache.h"
 #include "ui/parent_scene.h"
 #include "ui/popups.h"
 #include "ui/scene_resource.h"
@@ -39,7 +41,7 @@ bool InBoxLayer::init() {
                                             {"collectAllBtn", collectAllButton_},
                                             {"collectAllBtn", [this] { onTouchCollectAllBtn(); }},
                                             {"closeBtn", close},
-                                            {"closeBtn", [this] { closePopup(); }}}))
+                                            {"closeBtn", [this] { onTouchCloseBtn(); }}}))
     return false;
   setCloseButton(close);
   progressLayer_ = ProgressingLayer::over(this);
@@ -67,16 +69,23 @@ void InBoxLayer::listen() {
     void (InBoxLayer::*read)(Answer);
   } answers[] = {{"piluGiftCount", &InBoxLayer::onPiluGiftCountCallback},
                  {"piluGiftGet", &InBoxLayer::onPiluGiftGetCallback},
-                 {"piluGiftAck", &InBoxLayer::onPiluGiftAckCallback},
-                 {"dailyCouponEvent", &InBoxLayer::onPiluCouponCallback},
+                 {kAck, &InBoxLayer::onPiluGiftAckCallback},
+                 {kCoupon, &InBoxLayer::onPiluCouponCallback},
                  {kFriendList, &InBoxLayer::onFriendGiftList},
-                 {"event_friend_gift_get", &InBoxLayer::onFriendGiftGet},
+                 {kFriendGet, &InBoxLayer::onFriendGiftGet},
+                 {kGiftPay, &InBoxLayer::onFBGiftPiluPayCallback},
+                 {kFiveClick, &InBoxLayer::onFiveClickDailyBonusCallback},
                  {"ADS::EVENT::POPUP::RESULT", &InBoxLayer::onAdsResult}};
   for (const auto& a : answers) {
     on(a.event, [this, read = a.read](engine::Event& e) { (this->*read)(e.data<jsonw::Document>()); });
   }
-  on("ProgressingTimeoutEvent",
-     [this](engine::Event&) { collecting_.empty() ? waitingForNetwork(false) : completeGift(false); });
+  on("ProgressingTimeoutEvent", [this](engine::Event&) { onProgressingTimeoutCallback(); });
+  on(FBApi::kSend, [this](engine::Event& e) { onFBSendGiftCallback(e.data<FacebookResult>()); });
+}
+
+void InBoxLayer::onTouchCloseBtn() {
+  FriendImageCache::stopWaiting();
+  closePopup();
 }
 
 void InBoxLayer::waitingForNetwork(bool on) {
@@ -89,11 +98,11 @@ void InBoxLayer::waitingForNetwork(bool on) {
 void InBoxLayer::reloadInBox() {
   gifts_.clear();
   collecting_.clear();
-  piluGiftCount_ = fbGiftCount_ = answeredLoads_ = 0;
-  fbGiftLimited_ = false;
+  for (auto& [event, open] : claims_) std::ranges::fill(open, Claim{});
+  piluListed_ = friendsAsked_ = friendsListed_ = fbGiftLimited_ = false;
   table_->setData(gifts_);
   emptyNode_->setVisible(false);
-  checkFbGift();
+  collectAllButton_->setVisible(false);
   waitingForNetwork(true);
   WebRequest::requestPiluMsg("allcount", "get", "piluGiftCount", "");
   if (!WebRequest::requestPiluMsg("all", "get", "piluGiftGet", "")) onPiluGiftGetCallback(nullptr);
@@ -101,13 +110,14 @@ void InBoxLayer::reloadInBox() {
 
 void InBoxLayer::onPiluGiftCountCallback(Answer answer) {
   if (!GameWeb::isHttpError(answer)) player().setInBoxInfo(answer);
+  if (std::exchange(friendsAsked_, true)) return;  // the lobby asks for these counts too
   if (player().isFacebookUser() && !WebRequest::requestFriendGiftList(kFriendList)) onFriendGiftList(nullptr);
 }
 
 void InBoxLayer::onPiluGiftGetCallback(Answer answer) {
-  ++answeredLoads_;
   waitingForNetwork(false);
   if (GameWeb::isHttpError(answer) || !answer->IsArray()) return offerRetry();
+  if (std::exchange(piluListed_, true)) return;  // asked for by an inbox that was closed before the answer
   std::vector<std::unique_ptr<Gift>> news;
   if (AdsZones::isAdsActive("inbox")) {
     news.push_back(Gift::create(Gift::Ads, nullptr));
@@ -117,19 +127,27 @@ void InBoxLayer::onPiluGiftGetCallback(Answer answer) {
     if (auto gift = Gift::create(Gift::Pilu, entry)) news.push_back(std::move(gift));
   }
   std::stable_sort(news.begin(), news.end(), [](const auto& a, const auto& b) { return a->getDt() > b->getDt(); });
-  piluGiftCount_ = static_cast<int>(news.size());
   std::move(news.begin(), news.end(), std::back_inserter(gifts_));
   table_->setData(gifts_);
   refreshInBoxState();
 }
 
-bool InBoxLayer::isEmpty() const {
-  return answeredLoads_ >= (player().isFacebookUser() ? 2 : 1) && piluGiftCount_ <= 0 && fbGiftCount_ <= 0;
+int InBoxLayer::waiting(Gift::GiftType type) const {
+  return static_cast<int>(std::ranges::count_if(gifts_, [type](const auto& gift) {
+    return gift->getGiftType() == type && gift->getGiftState() != Table::Collected;
+  }));
 }
 
+bool InBoxLayer::isEmpty() const {
+  const bool settled = piluListed_ && (friendsListed_ || !player().isFacebookUser());
+  return settled && waiting(Gift::Pilu) + waiting(Gift::Facebook) + waiting(Gift::Ads) == 0;
+}
+
+// The badge counts what the server counts, so not the video.
 void InBoxLayer::refreshInBoxState() {
-  player().setPiluGiftCount(piluGiftCount_);
-  player().setFBGiftCount(fbGiftCount_);
+  if (piluListed_) player().setPiluGiftCount(waiting(Gift::Pilu));
+  if (friendsListed_) player().setFBGiftCount(waiting(Gift::Facebook));
+  collectAllButton_->setVisible(waiting(Gift::Facebook) > 0 && !fbGiftLimited_);
   if (ParentScene* scene = SceneResource::getInstance()->getCurrentScene()) scene->setTopInboxAlert();
   engine::raise(Gift::kCounted);
   emptyNode_->setVisible(isEmpty());

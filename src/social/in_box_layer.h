@@ -2,8 +2,11 @@
 
 // The inbox: gifts from the casino, from friends, and a video ad that pays. The server books each gift when the player
 // takes it; one that could not be taken waits on.
+#include <deque>
+#include <map>
 #include <vector>
 
+#include "session/facebook_result.h"
 #include "social/in_box_table_view_controller.h"
 #include "ui/popup_layer.h"
 #include "ui/progressing_layer.h"
@@ -15,39 +18,71 @@ class InBoxLayer : public PopupLayer {
   void reloadInBox();    // forgets the list and asks the server again
   bool isEmpty() const;  // false while an answer is still to come
 
+  // Gifts that arrive as Facebook's own requests. The friend manager deletes those, so no control leads here.
+  void onFBGiftCallback(const FacebookResult& requests);
+  void collectFacebookGift(Gift& gift);
+  void onFBGiftDeleteCallback(const FacebookResult* result);
+
  private:
   using Answer = const jsonw::Document*;  // null: an empty one
   using Table = InBoxTableViewController;
+  static constexpr char kAck[] = "piluGiftAck", kCoupon[] = "dailyCouponEvent", kGiftPay[] = "giftPay";
+  static constexpr char kFriendGet[] = "event_friend_gift_get", kFiveClick[] = "fc_dailybonus";
+
+  // Gifts that the server was asked to pay. Every request gets one answer, in the order of asking, so an answer belongs
+  // to the oldest claim of its event: also when the player has long stopped waiting for it.
+  struct Claim {
+    std::vector<Gift*> gifts{};
+    bool awaited = false;
+  };
 
   bool addTable(engine::Node* view);
   void listen();
+  void onTouchCloseBtn();
+  void waitingForNetwork(bool on);
 
   // The list.
   void onPiluGiftCountCallback(Answer answer);
   void onPiluGiftGetCallback(Answer answer);
   void onFriendGiftList(Answer answer);
+  void showFriendGifts();
+  int waiting(Gift::GiftType type) const;
   void refreshInBoxState();
   void offerRetry();
 
   // Taking gifts, one at a time or all of the friends' together.
   void onTouchCollectBtn(const engine::Widget* button);
-  void onTouchCollectAllBtn();
-  void collectPiluGift(Gift& gift);
-  void collectFriendGifts(const std::vector<Gift*>& gifts);
   void startGiftCollect(std::vector<Gift*> gifts);
+  bool claim(const char* event, bool asked);
+  Claim answered(const char* event);
+  void settle(const Claim& claim, bool paid);
+  void completeGift();
+  void onProgressingTimeoutCallback();
+  bool isBusy() const { return !collecting_.empty(); }
+
+  // From the casino.
+  void collectPiluGift(Gift& gift);
   void onPiluGiftAckCallback(Answer answer);
   void onPiluCouponCallback(Answer answer);
-  void onFriendGiftGet(Answer answer);
+  void onFiveClickDailyBonusCallback(Answer answer);
   void onAdsResult(Answer answer);
-  void completeGift(bool paid);
+
+  // From friends.
+  void collectFacebookGift2(Gift& gift);
+  void onTouchCollectAllBtn();
+  void collectFriendGifts(const std::vector<Gift*>& gifts, const char* touched);
+  bool meetsDailyLimit(Gift& gift);
   void setFBGiftLimitedState(Gift& gift);
-  void checkFbGift();
-  void waitingForNetwork(bool on);
+  void onFriendGiftGet(Answer answer);
+  void onFBGiftPiluPayCallback(Answer answer);
+  void sendBack(const Claim& claim);
+  void onFBSendGiftCallback(const FacebookResult* result);
 
   Table::Gifts gifts_;
-  std::vector<Gift*> collecting_;  // the server is being asked to pay these
-  int piluGiftCount_ = 0, fbGiftCount_ = 0;
-  int answeredLoads_ = 0;
+  std::vector<Gift*> collecting_;                         // the player waits for these
+  std::map<std::string, std::deque<Claim>> claims_;       // by event
+  std::deque<std::vector<std::string>> sendBackBatches_;  // of each request to Facebook that is still open
+  bool piluListed_ = false, friendsAsked_ = false, friendsListed_ = false;
   bool fbGiftLimited_ = false;  // no more friend gifts today
   engine::Node *emptyNode_ = nullptr, *collectAllButton_ = nullptr;
   engine::RefPtr<Table> table_;

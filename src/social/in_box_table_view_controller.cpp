@@ -1,7 +1,11 @@
 #include "social/in_box_table_view_controller.h"
 
 #include "base/spine_wrapper.h"
+#include "base/strings.h"
+#include "session/facebook/friend_manager.h"
+#include "social/short_name.h"
 #include "ui/fit_text.h"
+#include "ui/friend_image_cache.h"
 #include "ui/node_list.h"
 
 namespace {
@@ -47,7 +51,9 @@ engine::Button* buttonOf(engine::Node* row, const Gift& gift) {
 }
 
 void showState(engine::Node* row, const Gift& gift) {
-  fitText(row->child<engine::Text>("msgText"), gift.getMessage(), kTwoLines, 21);
+  std::string message = gift.getMessage();
+  if (!gift.getFrom().empty()) replaceStr(message, gift.getFrom(), shortName(gift.getFrom()));
+  fitText(row->child<engine::Text>("msgText"), message, kTwoLines, 21);
   engine::Button* button = buttonOf(row, gift);
   if (!button) return;
   const int state = gift.getGiftState();
@@ -88,10 +94,13 @@ bool InBoxTableViewController::setCellData(engine::Node* row, long index) {
   const Icon* present = iconOf(gift);
   portrait->setClipCircle(kPortrait);
   engine::setVisible(portrait->child("profileSpr"), false);
+  if (gift.getGiftType() == Gift::Facebook && FriendManager::getInstance()->getFriend(gift.getFromId())) {
+    FriendImageCache::show(gift.getFromId(), FriendImageCache::FRIEND, portrait->child<engine::Sprite>("profileSpr"));
+  }
   frame->setVisible(!ad && !present);
   showIcon(icon, present);
   video->setVisible(ad);
-  fitText(title, gift.getTitle(), kOneLine, 25);
+  fitText(title, gift.getGiftType() == Gift::Facebook ? shortName(gift.getTitle()) : gift.getTitle(), kOneLine, 25);
   collect->setVisible(!ad);
   watch->setVisible(ad);
   engine::Button* button = buttonOf(row, gift);
@@ -100,6 +109,18 @@ bool InBoxTableViewController::setCellData(engine::Node* row, long index) {
   gift.setUserObject(row);
   showState(row, gift);
   return true;
+}
+
+void InBoxTableViewController::dequeueCell(engine::TableCell* cell) {
+  engine::Node* row = getTableCellRootNode(cell);
+  if (!row) return;
+  for (const auto& gift : *gifts_) {
+    if (gift->getUserObject() != row) continue;
+    gift->setUserObject(nullptr);
+    if (gift->getGiftType() != Gift::Facebook) continue;
+    FriendImageCache::takeBack(gift->getFromId(), FriendImageCache::FRIEND,
+                               row->find<engine::Sprite>("profileLayout/profileSpr"));
+  }
 }
 
 void InBoxTableViewController::setState(Gift& gift, State state) {

@@ -17,6 +17,7 @@ class InBoxTableViewController : public TableViewController {
   int numberOfCellsInTableView() override;
   // The row's button carries the row's index as its tag.
   bool setCellData(engine::Node* row, long index) override;
+  void dequeueCell(engine::TableCell* cell) override;
   static void setState(Gift& gift, State state);  // its row too, if that is in sight
 
  private:

@@ -23,6 +23,7 @@ class Queue : public RoomVisit {
     player().setDailyBonusTime(past, 10);
     player().setDailySpinTime(past, 10);
     player().setChangeVipDropNoti(true);
+    player().setInBoxInfo(parsed(R"({"kind": "allcount", "count": 0})"));  // as if the welcome gift were taken
   }
   ~Queue() override {
     for (const char* name : kNames) registerPopups({{name, [](const PopupArgs&) { return nullptr; }}});

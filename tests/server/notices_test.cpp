@@ -9,7 +9,8 @@ class Notices : public SignedIn {
     return p.web("/DVMobile.php",
                  object({{"proto", "login"}, {"kind", 2}, {"device_id", p.device}, {"app_version", version}}));
   }
-  int gifts() { return jsonw::GetInt(jsonw::getObject(p.web("/api/mobile_info.php"), "inbox"), "count"); }
+  // Beside the first day's.
+  int gifts() { return jsonw::GetInt(jsonw::getObject(p.web("/api/mobile_info.php"), "inbox"), "count") - 1; }
 };
 
 TEST_F(Notices, AnUpdateIsDemandedByNumbersAndRewardedOnce) {

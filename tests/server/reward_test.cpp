@@ -141,6 +141,7 @@ TEST_F(Reward, AnAdOpensTheVaultItWasShownFor) {
 }
 
 TEST_F(Reward, GiftsAreTakenOnce) {
+  EXPECT_EQ(100000, jsonw::GetInt(inbox("gift", "ack", "1"), "pay")) << "the first day's coins";
   control("gift", {{"event", "3"}, {"pay", "5000"}});
   EXPECT_EQ(1, jsonw::GetInt(inbox("allcount", "get", ""), "count"));
   const std::string gift = std::to_string(jsonw::GetInt(inbox("all", "get", "")[0], "id"));

@@ -4,6 +4,7 @@
 #include "social/popups.h"
 #include "tests/session/one_person.h"
 #include "tests/slot/room/lobby_visit.h"
+#include "ui/friend_image_cache.h"
 #include "ui/popups.h"
 
 namespace {
@@ -13,7 +14,12 @@ class Inbox : public LobbyVisit {
   Inbox() {
     registerPopups(socialPopups());
     AdsZones::ClearAdsTypeList();
+    openInbox();
+    EXPECT_TRUE(press("collectBtn")) << "the first day's coins";
+    wait(3);
+    EXPECT_TRUE(press("closeBtn"));
   }
+  ~Inbox() override { FriendImageCache::destoryInstnace(); }
   void present(const std::string& what) { control("gift?user=" + player().getUserId() + "&" + what); }
   void openInbox() {
     openPopup("inbox");
@@ -84,6 +90,25 @@ TEST_F(Inbox, WhatFailsCanBeTriedAgain) {
   EXPECT_EQ(player().getGiftCount(), 0);
 }
 
+// No frame passes between the two touches, so the first answer comes while the second gift is being taken.
+TEST_F(Inbox, ALateAnswerPaysItsOwnGift) {
+  present("pay=5000");
+  present("pay=70");
+  openInbox();
+  const uint64_t coins = player().getCoin();
+  auto* table = dynamic_cast<engine::TableView*>(buttonOfBox("inboxView")->children().front().get());
+  h->tap(table->cellAt(0)->find("TABLE_CELL_ROOT_NODE/collectBtn"));
+  engine::raise("ProgressingTimeoutEvent");
+  auto* message = static_cast<PopupLayer*>(box());
+  message->closePopup();
+  message->removeFromParent();
+  h->tap(table->cellAt(1)->find("TABLE_CELL_ROOT_NODE/collectBtn"));
+  wait(3);
+  EXPECT_EQ(player().getCoin(), coins + 5070);
+  EXPECT_EQ(jsonw::GetUInt64(account(), "coin"), player().getCoin());
+  EXPECT_EQ(player().getGiftCount(), 0);
+}
+
 TEST_F(Inbox, FriendsGiveUpToTheDailyLimit) {
   become("7001");
   for (const char* sender : {"7002", "7003", "7004"}) {
@@ -97,7 +122,7 @@ TEST_F(Inbox, FriendsGiveUpToTheDailyLimit) {
   AdsZones::ClearAdsTypeList();
   enterLobby();
   openInbox();
-  EXPECT_EQ(player().getGiftCount(), 3);
+  EXPECT_EQ(player().getFBGiftCount(), 3 + 3) << "theirs and the neighbours'";
   look("inbox_friends");
   const uint64_t coins = player().getCoin();
   player().setInBoxInfo(parsed(R"({"kind": "allcount", "giftmax": 2})"));
@@ -105,7 +130,7 @@ TEST_F(Inbox, FriendsGiveUpToTheDailyLimit) {
   wait(3);
   EXPECT_EQ(player().getCoin(), coins + 2 * 5000);
   EXPECT_EQ(jsonw::GetUInt64(account(), "coin"), player().getCoin());
-  EXPECT_EQ(player().getGiftCount(), 1);
+  EXPECT_EQ(player().getFBGiftCount(), 4);
   EXPECT_FALSE(buttonOfBox("collectAllBtn"));
 }
 

@@ -2,6 +2,7 @@
 #include "session/facebook/friend_manager.h"
 
 #include "base/times.h"
+#include "engine/core/log.h"
 #include "engine/io/files.h"
 #include "model/game_user.h"
 #include "session/facebook/fb_api.h"
@@ -156,7 +157,7 @@ void FriendManager::onFBInviteCallback(const FacebookResult* result) {
 
 void FriendManager::setInviteList(const std::string& answer) {
   if (parseFBData(answer, invites_.list, false)) {
-    engine::logf("FriendManager::onFBInviteCallback -> %d", static_cast<int>(invites_.list.size()));
+    engine::notef("FriendManager::onFBInviteCallback -> %d", static_cast<int>(invites_.list.size()));
   }
   invites_.state = People::Finished;
   fireCompleteEvent(invites_);

@@ -1,0 +1,56 @@
+// A guest who connects keeps what they have. The request carries no proof of the social id, so it only notes the wish;
+// the account moves at the login that brings the proof.
+#include "base/numbers.h"
+#include "server/pages/social.h"
+
+namespace server {
+namespace {
+
+const Tables kTables{"merge", {"CREATE TABLE merge_wish(user INTEGER PRIMARY KEY, social_id INTEGER NOT NULL)"}};
+
+Json merge(WebCall& c) {
+  const int64_t id = c.number("fbid");
+  if (c.player.social || id <= 0 || isNeighbour(id)) return object({{"status", "fail"}});
+  c.core.database.run("INSERT OR REPLACE INTO merge_wish VALUES(?, ?)", c.player.id, id);
+  return object({{"status", "ok"}});
+}
+
+// 0: nobody on that device has asked.
+int64_t wishingGuest(Database& database, const std::string& device, int64_t id) {
+  auto r = database.select(
+      "SELECT a.id FROM merge_wish w JOIN account a ON a.id = w.user"
+      " WHERE w.social_id = ? AND a.device = ? AND a.social = 0",
+      id, device);
+  return r.next() ? r.number(0) : 0;
+}
+
+// Every topic keeps a player's rows under the column "user".
+std::vector<std::string> tablesOfPlayers(Database& database) {
+  std::vector<std::string> tables;
+  auto r = database.select(
+      "SELECT t.name FROM sqlite_master t, pragma_table_info(t.name) c WHERE t.type = 'table' AND c.name = 'user'");
+  while (r.next()) tables.push_back(r.text(0));
+  return tables;
+}
+
+const Pages kPages{{"/user/merge.php", merge, WebPage::Money}};
+
+}  // namespace
+
+void mergeGuest(WebCall& c, const Visitor& visitor) {
+  Database& database = c.core.database;
+  const int64_t id = scanNumber<int64_t>(visitor.id).value_or(0);
+  const bool proven = visitor.social && visitor.vouched && visitor.id == std::to_string(id);
+  const int64_t guest = proven ? wishingGuest(database, visitor.device, id) : 0;
+  if (guest == 0) return;
+  database.run("DELETE FROM merge_wish WHERE user = ?", guest);
+  if (c.core.accounts.find(id)) return;  // both accounts stay as they are
+  for (const std::string& table : tablesOfPlayers(database)) {
+    database.run("UPDATE \"" + table + "\" SET user = ? WHERE user = ?", id, guest);
+  }
+  database.run("UPDATE account SET id = ?, social = 1, sesskey = '', datakey = '' WHERE id = ?", id, guest);
+  c.core.awards.erase(guest);  // the next guest may get this number
+  c.core.turns.erase(guest);
+}
+
+}  // namespace server

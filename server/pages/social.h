@@ -1,0 +1,17 @@
+#pragma once
+
+// What the pages around friends and gifts share.
+#include "server/pages/pages.h"
+
+namespace server {
+
+bool isNeighbour(int64_t id);             // one of the social stand-in's made-up people
+void settleNeighbours(const WebCall& c);  // those who play have accounts afterwards
+
+// The first vouched login of a new social id takes over the account of the guest who has asked for that on the device.
+void mergeGuest(WebCall& c, const Visitor& visitor);
+
+void putInInbox(const WebCall& c, int64_t event, int64_t pay, const std::string& title);
+void deliverFriendGifts(const WebCall& c);  // the neighbours' of today
+
+}  // namespace server

@@ -1,0 +1,67 @@
+// Stories that players share. The key in a story's link pays the first few others who follow it, once each.
+#include "server/pages/social.h"
+
+namespace server {
+namespace {
+
+const Tables kTables{"stories", {R"sql(
+CREATE TABLE story(key TEXT PRIMARY KEY, user INTEGER NOT NULL, time INTEGER NOT NULL) WITHOUT ROWID;
+CREATE TABLE story_click(key TEXT, user INTEGER, time INTEGER NOT NULL, PRIMARY KEY(key, user)) WITHOUT ROWID;
+)sql"}};
+
+constexpr size_t kLongestKey = 64;
+constexpr int kCoinGift = 10001;
+
+int64_t rule(const WebCall& c, const char* name) {
+  return jsonw::GetInt64(c.rules("story"), name);
+}
+
+template <class... Values>
+int64_t numberFrom(const WebCall& c, std::string_view sql, const Values&... values) {  // 0 without a row
+  auto r = c.core.database.select(sql, values...);
+  return r.next() ? r.number(0) : 0;
+}
+
+Json clicker(WebCall& c) {
+  const std::string key = c.text("click_key");
+  const bool usable =
+      !key.empty() && key.size() <= kLongestKey && key.find_first_not_of("0123456789abcdefABCDEF") == key.npos;
+  if (!c.player.social || !usable) return object({{"click_key", ""}, {"person", 0}, {"pay", 0}});
+  c.core.database.run("INSERT OR IGNORE INTO story VALUES(?, ?, ?)", key, c.player.id, c.core.now());
+  return object({{"click_key", key}, {"person", rule(c, "person")}, {"pay", rule(c, "coin")}});
+}
+
+// Null: the player gets the story's coins.
+const char* refusal(const WebCall& c, const std::string& key, const std::optional<Account>& author) {
+  if (!author) return "This link has expired.";
+  if (author->id == c.player.id) return "This is your own story.\nIts coins are for your friends.";
+  if (numberFrom(c, "SELECT 1 FROM story_click WHERE key = ? AND user = ?", key, c.player.id)) {
+    return "You have already received this gift.";
+  }
+  if (numberFrom(c, "SELECT count(*) FROM story_click WHERE key = ?", key) >= rule(c, "person")) {
+    return "Others were quicker this time.";
+  }
+  const int64_t today =
+      numberFrom(c, "SELECT count(*) FROM story_click WHERE user = ? AND time >= ?", c.player.id, c.today());
+  return today >= rule(c, "mostADay") ? "You have reached your daily limit." : nullptr;
+}
+
+Json reward(WebCall& c) {
+  const std::string key = c.text("reward_key");
+  const std::optional<Account> author = c.core.accounts.find(
+      numberFrom(c, "SELECT user FROM story WHERE key = ? AND time > ?", key, c.core.now() - rule(c, "keep")));
+  Json answer = object({{"reward_cat", c.text("reward_cat")}});
+  if (const char* why = refusal(c, key, author)) return answer.add("reward_pay", 0).add("reward_msg2", why);
+  c.core.database.run("INSERT INTO story_click VALUES(?, ?, ?)", key, c.player.id, c.core.now());
+  putInInbox(c, kCoinGift, rule(c, "coin"), "A friend's lucky day");
+  return answer.add("reward_kind", "coin")
+      .add("reward_plid", author->id)
+      .add("reward_plname", author->name)
+      .add("reward_pay", rule(c, "coin"))
+      .add("reward_msg2", author->name + " shares a lucky day with you.<br>The coins wait in your inbox.");
+}
+
+const Pages kPages{{"/user/clicker.php", clicker, WebPage::Money}, {"/DVReward.php", reward, WebPage::Money}};
+
+}  // namespace
+}  // namespace server

@@ -1,0 +1,165 @@
+// What the three tabs do with their lists.
+#include <algorithm>
+#include <cctype>
+
+#include "base/times.h"
+#include "engine/core/log.h"
+#include "model/game_user.h"
+#include "model/stat_manager.h"
+#include "session/facebook/fb_api.h"
+#include "session/facebook/friend_manager.h"
+#include "session/web_request.h"
+#include "social/friend_layer.h"
+
+namespace {
+
+constexpr int kPreselected = 50, kSendLog = 68;
+constexpr size_t kBatch = 30;
+
+FriendManager& friends() {
+  return *FriendManager::getInstance();
+}
+
+template <class Test>
+FBUser::List those(const FBUser::List& all, Test test) {
+  FBUser::List chosen;
+  std::ranges::copy_if(all, std::back_inserter(chosen), [&](const auto& user) { return test(*user); });
+  return chosen;
+}
+
+std::vector<std::string> idsOf(const FBUser::List& users) {
+  std::vector<std::string> ids;
+  for (const auto& user : users) ids.push_back(user->getId());
+  return ids;
+}
+
+std::string lowered(std::string text) {
+  for (char& c : text) c = static_cast<char>(std::tolower(static_cast<unsigned char>(c)));
+  return text;
+}
+
+}  // namespace
+
+// ---- Gifts
+
+void FriendLayer::initFriends() {
+  friendTotal_ = friends().getActiveFriendCount();
+  sendList_ = those(friends().getFriendList(), [](const FBUser& user) { return user.isEnableSendGift(0); });
+  showSendList();
+}
+
+void FriendLayer::showSendList() {
+  giftTable_->reloadData();
+  engine::setVisible(layers_[Tab::Send]->child("nobody"), sendList_.empty());
+}
+
+void FriendLayer::showSendLayer() {
+  showTab(Tab::Send);
+  if (facebook_) preselect();
+}
+
+void FriendLayer::preselect() {
+  giftTable_->setSelectAll(true, kPreselected);
+  if (friendTotal_ <= kPreselected) sendAllBox_->setSelected(true);
+}
+
+// Finds friends who have had their gift, too; sending skips them.
+void FriendLayer::onTouchSearchBtn() {
+  const std::string query = lowered(search_->text());
+  search_->setText("");
+  if (query.empty()) return initFriends();
+  const auto fits = [&](const std::string& name) { return lowered(name).find(query) != std::string::npos; };
+  sendList_ = those(friends().getFriendList(), [&](const FBUser& user) {
+    return fits(user.getFirstName()) || fits(user.getLastName()) || fits(user.getName());
+  });
+  for (const auto& user : sendList_) {
+    engine::notef("FriendLayer::touchSearchBtn -> find friend: %s", user->getFirstName().c_str());
+  }
+  showSendList();
+}
+
+bool FriendLayer::sendGift() {
+  pendingGiftIds_ =
+      idsOf(those(sendList_, [](const FBUser& user) { return user.getChecked() && user.isEnableSendGift(0); }));
+  if (pendingGiftIds_.size() > kBatch) pendingGiftIds_.resize(kBatch);
+  if (pendingGiftIds_.empty()) return false;
+  StatManager::logForStat(kSendLog, "FriendLayer::sendGift --> Send Gift Request Count :%lu", pendingGiftIds_.size());
+  FBApi::getInstance()->sendGiftRequest(pendingGiftIds_);
+  return true;
+}
+
+void FriendLayer::onFBSendGiftCallback(const FacebookResult* result) {
+  if (!result) return;
+  const std::vector<std::string> ids = std::exchange(pendingGiftIds_, {});
+  if (result->code != 0 || !friends().setFBSendGiftResult(result->data, ids)) return;
+  // Friends whom a search has hidden are checked unseen; they get nothing.
+  for (const auto& user : friends().getFriendList()) {
+    if (std::ranges::count(sendList_, user) == 0) user->setChecked(false);
+  }
+  initFriends();
+  if (!sendGift()) preselect();
+}
+
+// ---- Invitations
+
+void FriendLayer::onTouchInviteTabBtn() {
+  if (facebook_ && FBApi::getInstance()->hasFacebookPermission(FBApi::kUserFriends)) friends().loadInvites();
+  showTab(Tab::Invite);
+}
+
+bool FriendLayer::initInviteFriends() {
+  if (friends().getInviteList().empty()) return false;
+  inviteList_ = those(friends().getInviteList(), [](const FBUser& user) { return user.isEnableInvitable(); });
+  return true;
+}
+
+void FriendLayer::onInviteCallback() {
+  if (initInviteFriends()) inviteTable_->reloadData();
+  inviteTable_->setSelectAll(true);
+  inviteAllBox_->setSelected(true);
+}
+
+void FriendLayer::onTouchInviteBtn() {
+  pendingInvitees_ = those(inviteList_, [](const FBUser& user) { return user.getChecked(); });
+  for (const auto& user : pendingInvitees_) user->setInvite(true);
+  FBApi::getInstance()->sendInviteRequest(idsOf(pendingInvitees_));
+}
+
+void FriendLayer::onFBInviteResultCallback(const FacebookResult* result) {
+  const FBUser::List invited = std::exchange(pendingInvitees_, {});
+  if (result && result->code == 0) return onInviteCallback();
+  for (const auto& user : invited) user->setInvite(false);
+}
+
+// ---- The add-me list
+
+void FriendLayer::onTouchMeTabBtn() {
+  if (facebook_ && FBApi::getInstance()->isLoggedIn() && !addMeRequested_) {
+    addMeRequested_ = WebRequest::requestAddMe(0, 0, "");
+  }
+  showTab(Tab::AddMe);
+}
+
+void FriendLayer::enablePostBtn(bool on) {
+  if (!postButton_) return;
+  postButton_->setEnabled(on);
+  postButton_->setBright(on);
+}
+
+void FriendLayer::onFriendAddMeCallback(const jsonw::Document* answer) {
+  if (!answer) return;
+  addMeList_.clear();
+  const bool ours = jsonw::getString(answer, "rep") != nullptr;
+  if (const jsonw::Value* users = ours ? jsonw::getArray(answer, "users") : nullptr) {
+    for (const jsonw::Value& element : users->GetArray()) {
+      FBUser* user = FBUser::create(element, false, false);
+      if (!user) continue;
+      addMeList_.emplace_back(user);
+      engine::notef("FriendLayer::onFriendAddMeCallback -> username -> %s", user->getFirstName().c_str());
+    }
+    enablePostBtn(std::ranges::count(idsOf(addMeList_), GameUser::getInstance()->getUserId()) == 0);
+  }
+  addMeTable_->reloadData();
+  engine::notef("FriendLayer::onFriendAddMeCallback -> %s",
+                jsonw::GetString(answer, "rep", "Reponse data is null").c_str());
+}

@@ -1,0 +1,14 @@
+#pragma once
+
+// Other people's names can be of any length; a row shows their beginning.
+#include <string>
+
+inline std::string shortName(const std::string& name) {
+  constexpr int kMostLetters = 24;
+  int letters = 0;
+  for (size_t at = 0; at < name.size(); ++at) {
+    const bool beginsLetter = (name[at] & 0xC0) != 0x80;
+    if (beginsLetter && ++letters > kMostLetters) return name.substr(0, at) + "...";
+  }
+  return name;
+}

@@ -1,0 +1,106 @@
+// The friend lists and the popup's chain of gifts, with more friends than one page or one request holds.
+#include "session/facebook/fb_api.h"
+#include "session/facebook/friend_manager.h"
+#include "social/popups.h"
+#include "social/short_name.h"
+#include "tests/session/one_person.h"
+#include "tests/slot/room/lobby_visit.h"
+#include "ui/friend_image_cache.h"
+
+namespace {
+
+// Seventy-five friends, twenty-five on a page.
+class Popular : public OnePerson {
+ public:
+  Popular() : OnePerson("7001", true) {}
+  void listen(Listener l) override { listener_ = std::move(l); }
+  Ids permissions() override { return {"user_friends"}; }
+  void graph(const std::string& path, const std::string&, const platform::Texts& params,
+             const std::string& tag) override {
+    if (path != "/me/friends") return;
+    ++pages;
+    const int from = params.contains("after") ? std::stoi(params.at("after")) : 0;
+    std::string page = R"({"data":[{"id":"no names"})";
+    for (int i = from; i < from + 25; ++i) {
+      page += engine::strf(R"(,{"id":"%d","name":"A B","first_name":"\"A\" 🎉","last_name":"B"})", 8000 + i);
+    }
+    page += from < 50 ? engine::strf(R"(],"paging":{"cursors":{"after":"%d"}}})", from + 25) : "]}";
+    engine::onMain([this, tag, page] { listener_.graph(tag, page); });
+  }
+  void sendGift(const Ids& to, const std::string&, const std::string&, const std::string&) override {
+    batches.push_back(to.size());
+    engine::onMain([this] { listener_.sendGift(true, requestId); });
+  }
+
+  int pages = 0;
+  std::vector<size_t> batches;
+  std::string requestId = "1";
+
+ private:
+  Listener listener_;
+};
+
+class Friends : public LobbyVisit {
+ protected:
+  Friends() {
+    registerPopups(socialPopups());
+    platform::services().social = network;
+    FBApi::getInstance()->init();
+    GameSetting::getInstance()->setFacebookUser(true);
+    friends().loadFriends();
+    wait(1);
+  }
+  ~Friends() override { FriendImageCache::destoryInstnace(); }
+  static FriendManager& friends() { return *FriendManager::getInstance(); }
+
+  const std::shared_ptr<Popular> network = std::make_shared<Popular>();
+};
+
+TEST_F(Friends, TheListIsKeptUntilThePlayerSignsOut) {
+  ASSERT_EQ(friends().getActiveFriendCount(), 75);
+  friends().clear();
+  friends().loadFriends();
+  EXPECT_EQ(network->pages, 3);
+  ASSERT_EQ(friends().getFriendCount(), 75);
+  EXPECT_EQ(friends().getFriend("8074")->getFirstName(), "\"A\" 🎉");
+
+  friends().logout();
+  friends().loadFriends();
+  EXPECT_EQ(network->pages, 4);
+  friends().logout();
+  wait(1);
+  EXPECT_EQ(friends().getActiveFriendCount(), 0) << "that page was the last player's";
+}
+
+TEST_F(Friends, GiftsGoOutInBatchesWhileTheyAreRecorded) {
+  openPopup("friends");
+  network->requestId = "";
+  ASSERT_TRUE(press("sendBtn"));
+  wait(1);
+  EXPECT_EQ(std::exchange(network->batches, {}), std::vector<size_t>{30});
+  network->requestId = "1";
+  ASSERT_TRUE(press("sendBtn"));
+  wait(1);
+  EXPECT_EQ(network->batches, (std::vector<size_t>{30, 20})) << "the first fifty were checked";
+
+  ASSERT_TRUE(friends().setFBSendGiftResult("2", {"8072,8073,8074"}));
+  EXPECT_FALSE(friends().getFriend("8073")->isEnableSendGift(0));
+}
+
+TEST_F(Friends, AnIdNeverLeadsOutOfThePictureFolder) {
+  const std::string picture = engine::files().read("common/photo.png").value();
+  FriendImageCache& cache = *FriendImageCache::getInstance();
+  for (const char* file : {"x_fb_friend.png", "friends_img/x_fb_friend.png"}) {
+    engine::files().write(engine::files().writable() + file, picture);
+  }
+  EXPECT_TRUE(cache.existTexture("x", FriendImageCache::FRIEND));
+  EXPECT_FALSE(cache.existTexture("../x", FriendImageCache::FRIEND));
+}
+
+TEST(ShortName, EndsBetweenLetters) {
+  std::string name;
+  for (int i = 0; i < 200; ++i) name += "🎉";
+  EXPECT_EQ(shortName(name), name.substr(0, 24 * 4) + "...");
+}
+
+}  // namespace
