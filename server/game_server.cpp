@@ -14,8 +14,8 @@ namespace server {
 namespace {
 
 constexpr std::string_view kWeb = "/quillora", kSlots = "/hlimit", kContent = "/drovantica/mobile/",
-                           kControl = "/control/", kCampaigns = "campaigns/";
-constexpr int kForbidden = 403, kBroken = 500;
+                           kControl = "/control/", kCampaigns = "campaigns/", kClientLog = "/help/profile2.php";
+constexpr int kForbidden = 403, kNotFound = 404, kBroken = 500;
 
 struct Refusal {
   const char* why;
@@ -98,28 +98,37 @@ void GameServer::logFailure(const std::function<void()>& write) {
 
 WebAnswer GameServer::web(const WebRequest& request) {
   std::string_view path = request.path;
+  const auto found = [&](WebAnswer answer) {
+    if (answer.status == kNotFound) notServed(request);
+    return answer;
+  };
   try {
-    if (path.starts_with(kControl)) return core_.config.server.control ? control(core_, request) : WebAnswer{404};
+    if (path.starts_with(kControl)) return core_.config.server.control ? control(core_, request) : WebAnswer{kNotFound};
     if (path.starts_with(kContent) && request.method == "GET") {
       const std::optional<Fault> fault = core_.faults.take(Faults::Download, {path});
       path.remove_prefix(kContent.size());
       if (!path.starts_with(kCampaigns)) return spoiled(contentFile(core_.setup.archives, path, fault), fault);
       return spoiled(contentFile(core_.setup.assets + "/campaigns", path.substr(kCampaigns.size()), fault), fault);
     }
-    if (!path.starts_with(kWeb)) return {404};
+    if (!path.starts_with(kWeb)) return found({kNotFound});
     path.remove_prefix(kWeb.size());
     if (path.starts_with(kPortraits)) return portrait(core_.setup.assets, path.substr(kPortraits.size()));
-    if (request.method == "GET") return sitePage(path);
-    if (request.method != "POST") return {404};
+    if (request.method == "GET") return found(sitePage(path));
+    if (request.method != "POST") return found({kNotFound});
     const bool machine = path.starts_with(kSlots);
     const std::optional<Fault> fault =
         core_.faults.take(machine ? Faults::HttpMachine : Faults::Page, {path, request.path});
-    if (machine) return spoiled(http_.take(path.substr(kSlots.size()), request, fault), fault);
+    if (machine) return spoiled(found(http_.take(path.substr(kSlots.size()), request, fault)), fault);
     return spoiled(page(std::string(path), request, fault), fault);
   } catch (const std::exception& e) {
     core_.log("failed at " + printable(request.path) + ": " + e.what());
     return {kBroken};
   }
+}
+
+// Play scripts fail on these words.
+void GameServer::notServed(const WebRequest& request) {
+  core_.log("not served: " + printable(request.path));
 }
 
 WebAnswer GameServer::page(const std::string& path, const WebRequest& request, const std::optional<Fault>& fault) {
@@ -129,7 +138,8 @@ WebAnswer GameServer::page(const std::string& path, const WebRequest& request, c
   try {
     if (form.kind == WebForm::Kind::Plain && path == "/DVSend.php") {
       keepSupportMessage(core_, request.body);
-    } else if (!page && form.kind == WebForm::Kind::Data) {  // only its page would know what is signed
+    } else if (!page && path != kClientLog) {
+      notServed(request);
     } else if (!form.genuine || !form.json.IsObject() || (fault && fault->kind == "sign")) {
       throw Refusal{"wrong signature"};
     } else if (form.kind == WebForm::Kind::Log) {

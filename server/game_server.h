@@ -36,6 +36,7 @@ class GameServer {
 
  private:
   WebAnswer page(const std::string& path, const WebRequest& request, const std::optional<Fault>& fault);
+  void notServed(const WebRequest& request);
   std::string answerOf(const WebPage& page, const WebForm& form);
   void logFailure(const std::function<void()>& write);  // for what no answer depends on
 

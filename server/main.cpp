@@ -9,6 +9,7 @@
 #include <cstring>
 #include <filesystem>
 
+#include "base/loopback_ports.h"
 #include "base/numbers.h"
 #include "base/times.h"
 #include "engine/io/files.h"
@@ -74,9 +75,11 @@ int main(int argc, char** argv) {
   if (simulating && (argc < 3 || words[1] != "poker")) return odds::runSimulator(home, words);
   const std::string_view option = argc == 2 ? argv[1] : "", kWith = "--with=";
   const bool scripted = option.starts_with(kWith) || option == "--no-presents";
-  if (argc > 1 && !simulating && !scripted) {
-    std::fprintf(stderr, "usage: %s [--with=NAME,... | --simulate KIND SPINS | --tune KIND | --simulate poker]\n",
-                 argv[0]);
+  const bool freePorts = option == "--free-ports";
+  if (argc > 1 && !simulating && !scripted && !freePorts) {
+    std::fprintf(
+        stderr, "usage: %s [--free-ports | --with=NAME,... | --simulate KIND SPINS | --tune KIND | --simulate poker]\n",
+        argv[0]);
     return 2;
   }
   const Config& config = Config::config();
@@ -96,8 +99,11 @@ int main(int argc, char** argv) {
     server::GameServer game(setup);
     if (simulating) return poker::printReturns(game.core().data.rules()), 0;
     allowManyConnections();
-    server::Host listening(game, {portOf(config.web.origin), portOf(config.content.origin)},
-                           {config.socket.ports.begin(), config.socket.ports.end()});
+    std::vector<int> webPorts{portOf(config.web.origin), portOf(config.content.origin)};
+    std::vector<int> gamePorts(config.socket.ports.begin(), config.socket.ports.end());
+    if (freePorts) webPorts = gamePorts = {0};
+    server::Host listening(game, webPorts, gamePorts);
+    if (freePorts) useLoopbackPorts(listening.webPort(), listening.gamePort());  // answers name pictures by them
     host = &listening;
     for (const int signal : {SIGTERM, SIGINT}) std::signal(signal, [](int) { host->stop(); });
     std::printf("ready: web %d, socket %d\n", listening.webPort(), listening.gamePort());

@@ -48,10 +48,14 @@ WebAnswer contentFile(const std::string& folder, std::string_view name, const st
   if (error || name.find('\0') != name.npos) return answer;
   const fs::path file = fs::canonical(root / fs::path(name).relative_path(), error);
   if (error || !inside(root, file) || !fs::is_regular_file(file)) return answer;
-  std::ifstream in(file, std::ios::binary);
-  answer.body.assign(std::istreambuf_iterator<char>(in), {});
   answer.status = 200;
-  if (fault && fault->kind == "badzip") answer.body.resize(answer.body.size() / 2);
+  if (!fault) {
+    answer.file = file;
+    return answer;
+  }
+  std::ifstream in(file, std::ios::binary);  // a fault needs the bytes
+  answer.body.assign(std::istreambuf_iterator<char>(in), {});
+  if (fault->kind == "badzip") answer.body.resize(answer.body.size() / 2);
   return answer;
 }
 

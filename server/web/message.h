@@ -21,7 +21,8 @@ struct WebAnswer {
   Delivery delivery{};
   // What else the program has to do: a fault that concerns the listeners.
   enum class Order { None, DropAll, Refuse, Accept } order = Order::None;
-  int refuseMs = 0;  // 0: until told otherwise
+  int refuseMs = 0;    // 0: until told otherwise
+  std::string file{};  // sent from the disk in place of `body`
 };
 
 }  // namespace server

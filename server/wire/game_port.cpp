@@ -4,6 +4,7 @@ namespace server {
 namespace {
 
 constexpr auto kTimeToLogIn = std::chrono::seconds(30);
+constexpr size_t kLongestRequest = 16384;  // bytes; the codec also takes the far longer answers
 
 }  // namespace
 
@@ -17,7 +18,10 @@ std::unique_ptr<Port::Peer> GamePort::greet() {
 bool GamePort::received(Peer& p, std::string_view bytes) {
   std::vector<net::Packet> packets;
   const Name name = p.name;
-  const bool sound = static_cast<Client&>(p).codec.decode(bytes, packets);
+  Client& client = static_cast<Client&>(p);
+  const bool readable = client.codec.decode(bytes, packets);
+  client.unfinished = packets.empty() ? client.unfinished + bytes.size() : 0;
+  const bool sound = readable && client.unfinished <= kLongestRequest;
   for (const net::Packet& packet : packets) {
     const SocketAnswers answers = server_.packet(name, packet);
     for (const SocketAnswer& a : answers.send) send(a);

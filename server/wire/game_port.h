@@ -15,6 +15,7 @@ class GamePort : public Port {
   struct Client : Peer {
     explicit Client(const Config::Socket& c) : codec(c.key, c.iv) {}
     net::PacketCodec codec;
+    size_t unfinished = 0;  // bytes since the last whole packet
   };
   std::unique_ptr<Peer> greet() override;
   bool received(Peer& p, std::string_view bytes) override;

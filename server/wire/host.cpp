@@ -8,7 +8,7 @@ Host::Host(GameServer& server, std::vector<int> webPorts, std::vector<int> gameP
   for (const int port : std::set<int>(webPorts.begin(), webPorts.end())) {
     web_.push_back(std::make_unique<WebPort>(
         loop_, port, [this](const Receipt& r) { server_.goneOut(r); },
-        [this](Port::Name name, const WebRequest& request) { return answer(name, request); }));
+        [this](WebPort::Name name, const WebRequest& request) { return answer(name, request); }));
   }
   for (const int port : std::set<int>(gamePorts.begin(), gamePorts.end())) {
     game_.push_back(std::make_unique<GamePort>(loop_, port, server_));
@@ -19,7 +19,7 @@ void Host::run() {
   loop_.run([this] { server_.endRound(); });
 }
 
-WebAnswer Host::answer(Port::Name name, const WebRequest& request) {
+WebAnswer Host::answer(WebPort::Name name, const WebRequest& request) {
   WebAnswer answer = server_.web(request);
   for (const auto& port : game_) {
     if (answer.order == WebAnswer::Order::DropAll) port->dropAll();

@@ -22,7 +22,7 @@ class Host {
   int gamePort() const { return game_.front()->number(); }
 
  private:
-  WebAnswer answer(Port::Name name, const WebRequest& request);
+  WebAnswer answer(WebPort::Name name, const WebRequest& request);
 
   GameServer& server_;
   Loop loop_;

@@ -2,36 +2,25 @@
 
 #include <netinet/in.h>
 #include <netinet/tcp.h>
-#include <poll.h>
 #include <sys/epoll.h>
-#include <sys/resource.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
 #include <array>
 #include <cerrno>
 #include <stdexcept>
+#include <utility>
 #include <vector>
+
+#include "server/wire/sockets.h"
 
 namespace server {
 namespace {
 
-constexpr size_t kPiece = 65536;        // read at once; then it is somebody else's turn
-constexpr size_t kMostUnread = 262144;  // who does not read answers is not asked for more requests
+constexpr size_t kPiece = 4096;        // read at once; then it is somebody else's turn
+constexpr size_t kMostUnread = 16384;  // who does not read answers is not asked for more requests
 constexpr int kSweepMs = 5000, kBreathMs = 100;
 constexpr auto kFarewell = std::chrono::seconds(5);
-
-// A write to a connection that the client has closed still succeeds, so ask first.
-bool hungUp(int fd) {
-  pollfd p{fd, POLLRDHUP, 0};
-  return poll(&p, 1, 0) > 0 && (p.revents & (POLLRDHUP | POLLHUP | POLLERR)) != 0;
-}
-
-size_t shareOfFiles() {
-  rlimit files{};
-  getrlimit(RLIMIT_NOFILE, &files);
-  return files.rlim_cur / 4;
-}
 
 Port::Name nextName() {
   static Port::Name last = 0;
@@ -41,7 +30,7 @@ Port::Name nextName() {
 }  // namespace
 
 Port::Port(Loop& loop, int port, GoneOut goneOut)
-    : loop_(loop), goneOut_(std::move(goneOut)), number_(port), most_(shareOfFiles()) {
+    : loop_(loop), goneOut_(std::move(goneOut)), number_(port), most_(mostConnections()) {
   if (!listen()) throw std::runtime_error("port " + std::to_string(port) + " is taken");
   sweep();
 }
@@ -56,21 +45,8 @@ Port::~Port() {
 }
 
 bool Port::listen() {
-  listener_ = socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
-  const int on = 1;
-  setsockopt(listener_, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
-  sockaddr_in at{};
-  at.sin_family = AF_INET;
-  at.sin_port = htons(static_cast<uint16_t>(number_));
-  at.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-  socklen_t size = sizeof at;
-  auto* address = reinterpret_cast<sockaddr*>(&at);
-  if (bind(listener_, address, size) != 0 || ::listen(listener_, SOMAXCONN) != 0) {
-    ::close(std::exchange(listener_, -1));
-    return false;
-  }
-  getsockname(listener_, address, &size);
-  number_ = ntohs(at.sin_port);
+  listener_ = listenOn(number_);
+  if (listener_ < 0) return false;
   loop_.watch(listener_, EPOLLIN, [this](uint32_t) { accepted(); });
   return true;
 }
@@ -141,37 +117,28 @@ bool Port::read(Peer& p) {
 }
 
 void Port::deliver(Name name, std::string bytes, const Delivery& d) {
-  if (d.lateMs > 0) {
-    Delivery now = d;
-    now.lateMs = 0;
-    later(d.lateMs, [this, name, bytes = std::move(bytes), now] { deliver(name, bytes, now); });
-    return;
-  }
   Peer* p = find(name);
   if (!p || p->ending || p->silent) return;
   if (d.cut || hungUp(p->fd)) return close(name);
   if (d.half) bytes.resize(bytes.size() / 2);
   p->silent = d.half;
   p->out += bytes;
-  if (d.receipt.player && !d.half) p->due.emplace_back(p->out.size(), d.receipt);
+  if (d.receipt.player && !d.half) p->due.emplace_back(p->sent + p->out.size(), d.receipt);
   write(*p);
 }
 
 void Port::write(Peer& p) {
-  while (p.sent < p.out.size()) {
-    const ssize_t count = send(p.fd, p.out.data() + p.sent, p.out.size() - p.sent, MSG_NOSIGNAL);
+  while (!p.out.empty()) {
+    const ssize_t count = send(p.fd, p.out.data(), p.out.size(), MSG_NOSIGNAL);
     if (count < 0 && errno == EINTR) continue;
     if (count < 0 && errno != EAGAIN) return close(p.name);
     if (count < 0) break;
+    p.out.erase(0, static_cast<size_t>(count));
     p.sent += static_cast<size_t>(count);
   }
   for (; !p.due.empty() && p.due.front().first <= p.sent; p.due.pop_front()) goneOut_(p.due.front().second);
-  const size_t left = p.out.size() - p.sent;
-  if (left == 0) {
-    p.out.clear();
-    p.sent = 0;
-    if (p.ending) shutdown(p.fd, SHUT_WR);  // closing at once could destroy what the client has not read yet
-  }
+  const size_t left = p.out.size();
+  if (left == 0 && p.ending) shutdown(p.fd, SHUT_WR);  // closing at once could destroy what the client has not read yet
   uint32_t events = 0;
   if (left < kMostUnread) events |= EPOLLIN;
   if (left > 0) events |= EPOLLOUT;
@@ -200,12 +167,10 @@ void Port::closeWhenSent(Name name) {
   write(*p);
 }
 
-void Port::dropAll(Name except) {
+void Port::dropAll() {
   std::vector<Name> names;
   for (const auto& [name, peer] : peers_) names.push_back(name);
-  for (const Name name : names) {
-    if (name != except) close(name);
-  }
+  for (const Name name : names) close(name);
 }
 
 void Port::sweep() {

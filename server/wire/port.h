@@ -1,6 +1,6 @@
 #pragma once
 
-// A port of this machine and the clients connected to it. What they say is up to the derived classes.
+// The connections of the game socket: accepting, reading, writing and sending away. What is said is up to GamePort.
 #include <chrono>
 #include <cstdint>
 #include <deque>
@@ -28,7 +28,7 @@ class Port {
   int number() const { return number_; }
   void refuse(int ms = 0);  // lets nobody in for a while or until `accept`; who is in stays
   void accept();
-  void dropAll(Name except = 0);
+  void dropAll();
 
  protected:
   using Clock = std::chrono::steady_clock;
@@ -38,8 +38,8 @@ class Port {
     Name name = 0;
     Clock::time_point lastHeard = Clock::now();
     std::string out{};                             // to send
-    size_t sent = 0;                               // of `out`
-    std::deque<std::pair<size_t, Receipt>> due{};  // receipts, and the byte of `out` behind their answer
+    size_t sent = 0;                               // bytes, so far
+    std::deque<std::pair<size_t, Receipt>> due{};  // receipts, and `sent` at the end of their answer
     uint32_t events = 0;                           // waited for
     bool ending = false, silent = false;           // closes once all is sent; says nothing more
   };
@@ -51,7 +51,7 @@ class Port {
   virtual bool replaceable(const Peer& p) const = 0;  // may be sent away when the port is crowded
 
   Peer* find(Name name);
-  // An answer; a fault may delay, halve or drop it.
+  // An answer; a fault may halve or drop it.
   void deliver(Name name, std::string bytes, const Delivery& d);
   void close(Name name);
   void closeWhenSent(Name name);

@@ -1,30 +1,60 @@
 #pragma once
 
-// The web listener: one request after the other on connections that stay open.
-#include "server/wire/http_talk.h"
-#include "server/wire/port.h"
+// The web listener. libmicrohttpd speaks HTTP, driven by our loop; this class bounds what clients can make it hold and
+// plays the faults of the way: late, cut and half answers.
+#include <cstdint>
+#include <functional>
+#include <map>
+#include <memory>
+
+#include "server/web/message.h"
+#include "server/wire/loop.h"
+
+struct MHD_Daemon;
 
 namespace server {
 
-class WebPort : public Port {
+class WebPort {
  public:
-  // `answer` is also told on which connection the request came.
+  using Name = uint64_t;  // of a connection; never used twice
+  using GoneOut = std::function<void(const Receipt&)>;
   using Answer = std::function<WebAnswer(Name, const WebRequest&)>;
+
+  // Port 0 takes a free one. Throws std::runtime_error when it cannot listen.
   WebPort(Loop& loop, int port, GoneOut goneOut, Answer answer);
+  ~WebPort();
+  WebPort(const WebPort&) = delete;
+
+  int number() const { return number_; }
+  void dropAll(Name except);
 
  private:
-  struct Client : Peer {
-    std::string in{};
-    bool waiting = false;  // for an answer that comes late
-  };
-  std::unique_ptr<Peer> greet() override { return std::make_unique<Client>(); }
-  bool received(Peer& p, std::string_view bytes) override;
-  bool tooQuiet(const Peer& p, Clock::duration quiet) const override;
-  bool replaceable(const Peer& p) const override { return !static_cast<const Client&>(p).waiting; }
-  bool work(Name name);
+  struct Client;
+  struct Callbacks;  // what the library calls
 
-  Name current_ = 0;
-  HttpTalk talk_;
+  void run();
+  void sweep();
+  void later(int ms, std::function<void()> what);  // forgotten with the port
+
+  bool takeBody(Client& client, std::string_view piece);  // false, here and below: close
+  bool answer(Client& client, const char* method, const char* path);
+  bool send(Client& client);
+  void endExchange(Client& client);
+
+  void pause(Client& client, int ms);
+  void resume(Client& client);
+  void drop(Client& client);
+  void dropQuietest(bool withBody);
+
+  Loop& loop_;
+  const GoneOut goneOut_;
+  const Answer answer_;
+  int number_ = 0, events_ = -1;
+  MHD_Daemon* daemon_ = nullptr;
+  std::map<Name, std::unique_ptr<Client>> clients_;
+  size_t open_ = 0, held_ = 0;  // clients that are not dropped; bytes of their unfinished bodies
+  bool runDue_ = false;
+  std::shared_ptr<bool> alive_ = std::make_shared<bool>(true);
 };
 
 }  // namespace server

@@ -16,16 +16,17 @@
 namespace {
 
 constexpr char kUsage[] =
-    "usage: play [--script FILE] [--hd] [--seed N] [--out DIR] [LINK]\n"
+    "usage: play [--script FILE] [--hd] [--seed N] [--out DIR] [--no-server] [LINK]\n"
     "  --script FILE  plays a script without a window\n"
     "  --hd           the 4:3 design\n"
     "  --seed N       the random numbers of game and server\n"
-    "  --out DIR      where pictures go\n";
+    "  --out DIR      where pictures go\n"
+    "  --no-server    plays against the servers in the settings and starts none\n";
 
 struct Options {
   PlayOptions play{.seed = 0};
   std::string from = ".", link{};
-  bool good = true;
+  bool ownServer = true, good = true;
 };
 
 Options read(int argc, char** argv) {
@@ -35,6 +36,8 @@ Options read(int argc, char** argv) {
     const bool more = i + 1 < argc;
     if (arg == "--hd")
       o.play.tall = true;
+    else if (arg == "--no-server")
+      o.ownServer = false;
     else if (arg == "--script" && more)
       o.play.script = argv[++i];
     else if (arg == "--out" && more)
@@ -63,11 +66,12 @@ int playInWindow(const Options& o) {
   if (o.play.tall) config.window = {1106, 830};
   engine::files().reset(config.assets, "");
   engine::logToFile(engine::files().writable() + "game.log");
-  ServerProcess server("", engine::files().writable() + "server.log");
-  if (!ServerProcess::answers(Config::config().web.origin) && !server.start()) {
+  ServerProcess server("", engine::files().writable() + "server.log", ServerProcess::kOnFreePorts);
+  if (o.ownServer && !server.start()) {
     std::fprintf(stderr, "The game server does not start; see %sserver.log\n", engine::files().writable().c_str());
     return 1;
   }
+  if (o.ownServer) server.useItsPorts();
   QuilloraApp app;
   return engine::run(app, config);
 }

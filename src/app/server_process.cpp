@@ -1,18 +1,16 @@
 #include "app/server_process.h"
 
-#include <arpa/inet.h>
 #include <fcntl.h>
 #include <sys/prctl.h>
-#include <sys/socket.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
 #include <csignal>
+#include <cstdio>
 #include <cstdlib>
-#include <cstring>
 #include <filesystem>
 
-#include "base/numbers.h"
+#include "base/loopback_ports.h"
 
 namespace {
 
@@ -52,7 +50,7 @@ bool ServerProcess::start() {
   char line[128] = {};
   const ssize_t length = read(ends[0], line, sizeof line - 1);  // "ready: …", or the end of a server that gave up
   close(ends[0]);
-  if (length > 0 && std::strncmp(line, "ready", 5) == 0) return true;
+  if (length > 0 && std::sscanf(line, "ready: web %d, socket %d", &webPort_, &gamePort_) == 2) return true;
   stop(SIGTERM);
   return false;
 }
@@ -73,14 +71,6 @@ void ServerProcess::kill() {
   stop(SIGKILL);
 }
 
-bool ServerProcess::answers(const std::string& origin) {
-  const int port = scanNumber<int>(std::string_view(origin).substr(origin.rfind(':') + 1)).value_or(0);
-  sockaddr_in where{};
-  where.sin_family = AF_INET;
-  where.sin_port = htons(static_cast<uint16_t>(port));
-  where.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-  const int link = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
-  const bool there = link >= 0 && connect(link, reinterpret_cast<sockaddr*>(&where), sizeof where) == 0;
-  if (link >= 0) close(link);
-  return there;
+void ServerProcess::useItsPorts() const {
+  useLoopbackPorts(webPort_, gamePort_);
 }

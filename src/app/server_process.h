@@ -7,6 +7,8 @@
 
 class ServerProcess {
  public:
+  static constexpr char kOnFreePorts[] = "--free-ports";  // an option: instead of the ports in the settings
+
   // `config`: the settings file it reads; "" the shipped one. Its lines go to `log`. `option`: of its command line.
   ServerProcess(std::string config, std::string log, const char* option = nullptr);
   ~ServerProcess() { end(); }
@@ -18,11 +20,12 @@ class ServerProcess {
   void kill();   // as a power cut
   bool running() const { return child_ > 0; }
 
-  static bool answers(const std::string& origin);  // somebody listens at "http://127.0.0.1:PORT"
+  void useItsPorts() const;  // once started: this program's settings name it from now on
 
  private:
   void stop(int signal);
   std::string config_, log_;
   const char* option_;
   pid_t child_ = -1;
+  int webPort_ = 0, gamePort_ = 0;
 };

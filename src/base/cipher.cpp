@@ -4,7 +4,9 @@
 #include <openssl/rand.h>
 #include <zlib.h>
 
+#include <algorithm>
 #include <array>
+#include <climits>
 #include <cstdlib>
 #include <memory>
 
@@ -16,7 +18,6 @@ namespace {
 constexpr int kBlock = 16;  // AES block, and so the IV
 constexpr int kShaBlock = 64;
 constexpr char kHex[] = "0123456789abcdef";
-constexpr char kBase64[] = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
 
 const unsigned char* raw(std::string_view s) {
   return reinterpret_cast<const unsigned char*>(s.data());
@@ -47,11 +48,8 @@ std::string digest(const EVP_MD* kind, std::string_view data) {
   return {reinterpret_cast<char*>(out.data()), size};
 }
 
-std::array<int8_t, 256> decodeTable() {
-  std::array<int8_t, 256> table;
-  table.fill(-1);
-  for (int i = 0; i < 64; ++i) table[static_cast<unsigned char>(kBase64[i])] = static_cast<int8_t>(i);
-  return table;
+bool isBase64(char c) {
+  return (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z') || (c >= '0' && c <= '9') || c == '+' || c == '/';
 }
 
 }  // namespace
@@ -120,33 +118,19 @@ std::optional<Bytes> fromHex(std::string_view hex) {
 }
 
 std::string toBase64(std::string_view bytes) {
-  std::string out;
-  out.reserve((bytes.size() + 2) / 3 * 4);
-  for (size_t i = 0; i < bytes.size(); i += 3) {
-    const size_t here = std::min<size_t>(3, bytes.size() - i);
-    uint32_t group = 0;
-    for (size_t k = 0; k < 3; ++k) group = group << 8 | (k < here ? static_cast<unsigned char>(bytes[i + k]) : 0);
-    for (size_t k = 0; k < 4; ++k) out += k <= here ? kBase64[group >> (18 - 6 * k) & 63] : '=';
-  }
+  std::string out((bytes.size() + 2) / 3 * 4, '\0');
+  EVP_EncodeBlock(raw(out), raw(bytes), static_cast<int>(bytes.size()));
   return out;
 }
 
+// The library lets blanks around the text and "=" inside it pass, and turns the padding into zeros.
 std::optional<Bytes> fromBase64(std::string_view text) {
-  static const std::array<int8_t, 256> table = decodeTable();
-  if (text.size() % 4 != 0) return std::nullopt;
-  size_t characters = text.size();
-  while (characters > 0 && text.size() - characters < 2 && text[characters - 1] == '=') --characters;
-  Bytes out;
-  out.reserve(text.size() / 4 * 3);
-  uint32_t bits = 0;
-  int count = 0;
-  for (const char c : text.substr(0, characters)) {
-    const int value = table[static_cast<unsigned char>(c)];
-    if (value < 0) return std::nullopt;
-    bits = bits << 6 | static_cast<uint32_t>(value);
-    count += 6;
-    if (count >= 8) out += static_cast<char>(bits >> (count -= 8));
-  }
+  const size_t padding = text.ends_with("==") ? 2 : text.ends_with('=');
+  if (text.size() > INT_MAX || !std::all_of(text.begin(), text.end() - padding, isBase64)) return std::nullopt;
+  Bytes out(text.size() / 4 * 3, '\0');
+  if (text.size() % 4 != 0 || EVP_DecodeBlock(raw(out), raw(text), static_cast<int>(text.size())) < 0)
+    return std::nullopt;
+  out.erase(out.size() - padding);
   return out;
 }
 

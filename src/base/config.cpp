@@ -11,6 +11,7 @@
 #include <optional>
 
 #include "base/cipher.h"
+#include "base/loopback_ports.h"
 #include "engine/io/files.h"
 
 namespace fs = std::filesystem;
@@ -163,6 +164,13 @@ const Config& Config::config() {
 const Config& loadConfig(const std::string& path) {
   current() = readFile(path);
   return *current();
+}
+
+void useLoopbackPorts(int web, int game) {
+  Config::config();
+  Config& c = *current();
+  c.web.origin = c.content.origin = "http://127.0.0.1:" + std::to_string(web);
+  c.socket.ports.fill(game);
 }
 
 std::string findShipped(std::string_view relative) {

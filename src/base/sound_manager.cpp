@@ -22,7 +22,7 @@ int startSound(std::string name, const std::string& path, bool loop, float volum
   return id;
 }
 
-bool musicExists(const std::string& path) {
+bool soundExists(const std::string& path) {
   const bool exists = engine::files().exists(path);
   if (!exists) engine::logf("no sound %s: missing", path.c_str());
   return exists;
@@ -96,7 +96,7 @@ bool SoundManager::addList(const std::string& listFile, bool needsHeader) {
   if (!sounds || sounds->ObjectEmpty()) return false;
   for (const auto& [key, value] : sounds->GetObject()) {
     const std::string file = value.IsString() ? value.GetString() : "";
-    if (file.empty() || !engine::files().exists(file)) continue;
+    if (file.empty() || !soundExists(file)) continue;
     if (const auto sound = SoundResource::create(key.GetString(), file)) {
       sounds_.insert_or_assign(sound->getResourceName(), *sound);
     }
@@ -125,7 +125,7 @@ void SoundManager::forEach(bool bgm, F f) {
 void SoundManager::playBGM(const std::string& key, bool loop) {
   bgmKey_.clear();
   const auto sound = sounds_.find(key);
-  if (sound == sounds_.end() || !musicExists(sound->second.getFilePath())) return;
+  if (sound == sounds_.end() || !soundExists(sound->second.getFilePath())) return;
   bgmKey_ = key;
   if (soundOn()) sound->second.play(loop, true);
 }
@@ -134,7 +134,7 @@ void SoundManager::playBGMSound(const std::string& path, bool loop) {
   if (bgmFileId_ >= 0) engine::audio().stop(bgmFileId_);
   bgmFileId_ = -1;
   bgmFile_.clear();
-  if (path.empty() || !musicExists(path)) return;
+  if (path.empty() || !soundExists(path)) return;
   bgmFile_ = path;
   if (soundOn()) bgmFileId_ = startSound(path, path, loop);
 }

@@ -2,7 +2,7 @@
 
 #include <cstring>
 
-#include "net/packet_crc.h"
+#include "base/cipher.h"
 
 namespace net {
 namespace {
@@ -46,7 +46,8 @@ PacketHeader finishPacket(char* packet, int protocol, int dataLength) {
   const int pad = padFor(dataLength);
   PacketHeader header{PacketHeader::kSingle, 0, protocol, dataLength, pad, dataLength + pad};
   header.write(packet);
-  header.crc = packetCrc({packet + kCovered, static_cast<size_t>(PacketHeader::kSize - kCovered + header.bodyLength)});
+  header.crc =
+      base::crc32({packet + kCovered, static_cast<size_t>(PacketHeader::kSize - kCovered + header.bodyLength)});
   write32(packet + 4, header.crc);
   return header;
 }
@@ -82,7 +83,7 @@ bool PacketCodec::split(std::vector<Packet>& out) {
     if (header.magic != PacketHeader::kSingle || !header.sound(kMaxBody)) return false;
     const size_t size = PacketHeader::kSize + static_cast<size_t>(header.bodyLength);
     if (open_ - at < size) break;
-    if (packetCrc({packet + kCovered, size - kCovered}) != header.crc) return false;
+    if (base::crc32({packet + kCovered, size - kCovered}) != header.crc) return false;
     out.push_back({header.protocol, {packet + PacketHeader::kSize, static_cast<size_t>(header.dataLength)}});
     at += size;
   }

@@ -158,9 +158,8 @@ bool UrlDownloader::uncompress(const UrlResource& r, const std::string& archive)
 bool UrlDownloader::unpack(const UrlResource& r, const std::string& archive, const std::string& folder,
                            const std::string& own) {
   const char* name = r.getResourceName().c_str();
-  std::ifstream in(archive, std::ios::binary);
-  net::ZipReader zip(in);
-  if (!zip.open() || !fitsOnDisk(zip)) {
+  net::ZipReader zip;
+  if (!zip.open(archive) || !fitsOnDisk(zip)) {
     report(kReport, "UrlDownloader::uncompress --> can not open downloaded zip file (%s)", name);
     return false;
   }

@@ -1,9 +1,9 @@
 #pragma once
 
-// Reads zip archives that nobody vouches for: stored and deflated files, checked against their size and checksum.
+// Reads zip archives that nobody vouches for. minizip knows the format; this class adds the limits and checks that it
+// leaves to its caller.
 #include <cstdint>
 #include <functional>
-#include <istream>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -12,6 +12,8 @@ namespace net {
 
 class ZipReader {
  public:
+  static constexpr uint64_t kMostUnpacked = 128 << 20;  // bytes of all entries; a machine has a few megabytes
+
   struct Entry {
     std::string name{};  // as it stands there; folders end in "/"
     uint64_t size = 0;   // unpacked
@@ -19,28 +21,26 @@ class ZipReader {
 
    private:
     friend class ZipReader;
-    uint32_t crc = 0;
-    uint64_t packed = 0, at = 0;
-    int method = 0;
-    bool secret = false;
+    uint64_t at = 0, number = 0;  // in the archive's directory
+    bool readable = false;        // stored or deflated, and not encrypted
   };
   using Sink = std::function<bool(std::string_view piece)>;  // false: no more
 
-  explicit ZipReader(std::istream& in) : in_(in) {}
-  bool open();  // false: no archive
+  ZipReader() = default;
+  ~ZipReader();
+  ZipReader(const ZipReader&) = delete;
+
+  bool open(const std::string& file);  // once. False: no archive, or too large a one
   const std::vector<Entry>& entries() const { return entries_; }
   // Never hands over more than the entry's size. False: damaged, or the sink said so.
   bool read(const Entry& e, const Sink& sink);
-  int error() const { return error_; }  // of the last `read`, in zlib's numbers
+  int error() const { return error_; }  // of the last `read`, in minizip's numbers
 
  private:
-  std::string take(uint64_t at, uint64_t size);  // "" when that much is not there
-  bool readDirectory(std::string_view all, size_t count);
-  int readBody(const Entry& e, const Sink& sink);
-  int inflate(const Entry& e, const Sink& sink);
-  int copy(const Entry& e, const Sink& sink);
+  bool listCurrent();
+  int readCurrent(uint64_t size, const Sink& sink);
 
-  std::istream& in_;
+  void* zip_ = nullptr;
   std::vector<Entry> entries_;
   int error_ = 0;
 };

@@ -3,8 +3,10 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
 #include <fstream>
 
+#include "app/script/player.h"
 #include "tests/engine/headless_fixture.h"
 
 namespace {
@@ -31,6 +33,19 @@ TEST(Script, EndsWithOneAtALineThatIsNotTrue) {
     std::ofstream(file) << c.lines;
     EXPECT_EQ(playScript({.script = file, .out = out.path()}), c.code) << c.lines;
   }
+}
+
+TEST(Script, HearsOfAMachinesTuneThatIsGone) {
+  const engine::TestFolder out;
+  play::PrivateGame game(1, false, out.path());
+  play::Player player(game, out.path());
+  const std::string folder = out.path() + "/cherryRevue/sound/";
+  std::filesystem::create_directories(folder);
+  std::ofstream(folder + "cherryRevue.plist")
+      << R"({"name":"A","path":"cherryRevue","sound":{"reel_spin":"cherryRevue/sound/gone.ogg"}})";
+  engine::files().addSearchPath(out.path(), true);
+  player.run({"enter", "2"});
+  EXPECT_EQ(game.log().take(), play::Words{"no sound cherryRevue/sound/gone.ogg: missing"});
 }
 
 }  // namespace

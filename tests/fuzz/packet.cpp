@@ -4,9 +4,9 @@
 #include <cstring>
 #include <stdexcept>
 
+#include "base/cipher.h"
 #include "net/net_crypto.h"
 #include "net/net_response.h"
-#include "net/packet_crc.h"
 #include "tests/net/keys.h"
 
 namespace {
@@ -20,7 +20,7 @@ void sign(std::string& stream) {
     if (!header.sound(net::PacketCodec::kMaxBody)) return;
     const size_t size = PacketHeader::kSize + static_cast<size_t>(header.bodyLength);
     if (size > stream.size() - at) return;
-    header.crc = net::packetCrc({stream.data() + at + 8, size - 8});
+    header.crc = base::crc32({stream.data() + at + 8, size - 8});
     header.write(stream.data() + at);
     at += size;
   }

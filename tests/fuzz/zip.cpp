@@ -1,14 +1,17 @@
 // Archives: no entry gives more than it promised, and nothing is read outside the bytes.
+#include <sys/mman.h>
+#include <unistd.h>
+
 #include <cstdlib>
-#include <sstream>
 
 #include "net/safe_path.h"
 #include "net/zip_reader.h"
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
-  std::istringstream in(std::string(reinterpret_cast<const char*>(data), size));
-  net::ZipReader zip(in);
-  if (!zip.open()) return 0;
+  static const int file = memfd_create("archive", 0);
+  if (ftruncate(file, 0) != 0 || pwrite(file, data, size, 0) != static_cast<ssize_t>(size)) std::abort();
+  net::ZipReader zip;
+  if (!zip.open("/proc/self/fd/" + std::to_string(file))) return 0;
   uint64_t all = 0;
   for (const net::ZipReader::Entry& e : zip.entries()) {
     uint64_t sum = 0;

@@ -8,7 +8,6 @@
 #include "net/net_crypto.h"
 #include "net/net_request.h"
 #include "net/net_response.h"
-#include "net/packet_crc.h"
 #include "tests/net/keys.h"
 
 using net::Packet;
@@ -211,15 +210,6 @@ TEST_F(Packets, ABundleIsWalkedPacketByPacket) {
     NetResponse answer;
     std::string_view rest = bytes;
     EXPECT_FALSE(feed(answer, rest));
-  }
-}
-
-TEST(PacketCrc, IsTheUsualOneAtEveryLength) {
-  std::string bytes(700, '\0');
-  for (size_t i = 0; i < bytes.size(); ++i) bytes[i] = static_cast<char>(i * i >> 2);
-  for (size_t size = 0; size <= bytes.size(); ++size) {
-    const std::string_view part(bytes.data() + size % 7, size - std::min<size_t>(size, size % 7));
-    ASSERT_EQ(net::packetCrc(part), base::crc32(part)) << size;
   }
 }
 

@@ -111,6 +111,9 @@ TEST_F(Downloads, WhatIsNotWholeLeavesNothing) {
   std::string damaged = good;
   damaged[60] ^= 1;
   const auto link = ZipFile{.name = "bad/l", .data = "/etc/passwd", .packed = false, .attributes = 0120777u << 16};
+  std::string locked = makeZip({{.name = "bad/a", .data = "a", .packed = false}});
+  locked[6] = locked[locked.find("PK\1\2") + 8] = 1;  // the flag of encryption, in both heads
+  const std::string zeros(65 << 20, '\0');
   const struct {
     const char* what;
     std::string sent;
@@ -132,6 +135,10 @@ TEST_F(Downloads, WhatIsNotWholeLeavesNothing) {
       {"link", makeZip({{"bad/a", "a"}, link}), -4},
       {"file as folder", makeZip({{"bad/a", "a"}, {"bad/a/b", "b"}}), -4},
       {"more than it says", makeZip({{.name = "bad/a", .data = std::string(9000, 'a'), .size = 10}}), -4},
+      {"less than it says", makeZip({{.name = "bad/a", .data = "a", .size = 10}}), -4},
+      {"a name that ends early", makeZip({{std::string("bad/a\0b", 7), "a"}}), -4},
+      {"encrypted", locked, -4},
+      {"too much unpacked", makeZip({{"bad/a", zeros}, {"bad/b", zeros}}), -4},
   };
   for (const auto& c : cases) {
     content["bad.zip"] = c.sent;

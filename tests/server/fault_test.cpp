@@ -49,6 +49,21 @@ TEST_F(Faults, OnTheWeb) {
   EXPECT_EQ(400, p.status);
 }
 
+TEST_F(Faults, HalfADownloadThenSilenceUntilAllAreCut) {
+  world.write("archives/a.zip", "0123456789");
+  fault("kind=half");
+  GameLink link(server.host.webPort(), world.config);
+  link.sendBytes("GET /drovantica/mobile/a.zip HTTP/1.1\r\nHost: x\r\n\r\n");
+  std::string got;
+  for (char c; !got.ends_with("\r\n\r\n01234") && recv(link.fd(), &c, 1, 0) == 1;) got += c;
+  EXPECT_TRUE(got.ends_with("01234") && got.find("Content-Length: 10") != got.npos) << got;
+  char more;
+  p.coins();
+  EXPECT_EQ(-1, recv(link.fd(), &more, 1, MSG_DONTWAIT)) << "open, and silent";
+  fault("kind=cut");
+  EXPECT_EQ(0, recv(link.fd(), &more, 1, 0));
+}
+
 TEST_F(Faults, OnTheSocket) {
   ASSERT_EQ(1, p.connect());
   fault("kind=retcode&path=60006");

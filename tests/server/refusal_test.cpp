@@ -43,6 +43,38 @@ TEST(Refusal, OfWebRequests) {
   EXPECT_EQ(200, p.status);
 }
 
+TEST(Refusal, OfControlAndWishesAsTheGameIsShipped) {
+  SmallWorld world;
+  world.config = Config::config();
+  Listening server(world);
+  Player p = server.player("phone");
+  ASSERT_TRUE(p.signIn());
+  p.control("set?user=" + p.id + "&coin=0");
+  EXPECT_EQ(404, p.status);
+  ASSERT_EQ(1, p.connect());
+  EXPECT_EQ(1000000u, p.answeredCoins);
+  const Json spin = object({{"req", "spin"}, {"kind", 8}, {"bet", 10}, {"line", 3}, {"debug", "jackpot"}});
+  const jsonw::Document answer = p.ask(spin);
+  EXPECT_EQ(1, jsonw::GetInt(answer, "retcode"));
+  EXPECT_LT(paysOf(answer), 100000);
+}
+
+TEST(Refusal, WhatIsNotServedIsLogged) {
+  SmallWorld world;
+  Listening server(world);
+  Player p = server.player("phone");
+  ASSERT_TRUE(p.signIn());
+  p.web("/user/location.php");
+  EXPECT_EQ(std::string::npos, world.log().find("not served"));
+  p.web("/signed.php");
+  p.post("/data.php", "data=" + base::toBase64("{}"));
+  p.post("/hlimit/slot.php", "");
+  p.get("/quillora/site.php");
+  for (const std::string path : {"/signed.php", "/data.php", "/hlimit/slot.php", "/site.php"}) {
+    EXPECT_NE(std::string::npos, world.log().find("not served: /quillora" + path)) << path;
+  }
+}
+
 TEST(Refusal, OfSocketLogins) {
   SmallWorld world;
   Listening server(world);

@@ -20,6 +20,7 @@ constexpr int kSocketMachine = 8, kHttpMachine = 9, kChoosingMachine = 10, kComi
 class SmallWorld {
  public:
   SmallWorld() : config(loadConfig(sourceDir() + "/config/loopback.json")) {
+    config.server.control = true;
     const std::filesystem::path memory = "/dev/shm";  // no waiting for a disk
     const bool there = std::filesystem::is_directory(memory);
     std::string name = ((there ? memory : std::filesystem::temp_directory_path()) / "server-XXXXXX").string();
@@ -66,7 +67,7 @@ class SmallWorld {
     return log_;
   }
 
-  const Config& config;
+  Config config;
   std::string folder;
   std::atomic<int64_t> now = 1700000000;
   uint64_t seed = 7;
@@ -140,6 +141,14 @@ class ServerProcess {
   ServerProcess(const ServerProcess&) = delete;
 
   void kill() const { ::kill(process_, SIGKILL); }
+  int64_t mostMegabytes() const {  // of memory, at any time so far
+    std::ifstream status("/proc/" + std::to_string(process_) + "/status");
+    int64_t kilobytes = 0;
+    for (std::string word; status >> word && word != "VmHWM:";) {
+    }
+    status >> kilobytes;
+    return kilobytes / 1024;
+  }
   int gamePort() const { return ports_[1]; }
   int webPort() const { return ports_[0]; }
   Player player(const std::string& device) const { return {config_, webPort(), gamePort(), device}; }

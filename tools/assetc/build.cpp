@@ -337,7 +337,7 @@ class Run {
       std::map<std::string, std::string> files;
       for (const auto& f : fs::recursive_directory_iterator(packed_ / path))
         if (f.is_regular_file()) files[fs::relative(f.path(), packed_).string()] = readFile(f.path());
-      if (writeWhole(archives / name, zip(files)))
+      if (writeZip(archives / name, files))
         ++count;
       else
         faults_.push_back(name + ": cannot be written");
