@@ -142,8 +142,8 @@ HttpReply callInRun(const HttpCall& c, unsigned run) {
   curl_off_t reached = 0;  // time until the connection stood
   curl_easy_getinfo(easy.get(), CURLINFO_PRETRANSFER_TIME_T, &reached);
   const std::string why = *fault ? fault : curl_easy_strerror(result);
-  if (reached == 0) logf("http: %s", why.c_str());
-  return {.reason = reached == 0 ? "connect failed" : why};  // half an answer is none
+  if (reached == 0 && run == runs) logf("http: %s", why.c_str());  // the end of a run is no fault
+  return {.reason = reached == 0 ? "connect failed" : why};        // half an answer is none
 }
 
 // Makes the exchanges of httpSend one after the other, so the answers keep the order of sending.
