@@ -14,6 +14,7 @@
 #include "event/connection_notices.h"
 #include "event/game_event.h"
 #include "lobby/loading_scene.h"
+#include "minigames/bingo/bingo_game.h"
 #include "model/app_event.h"
 #include "model/lobby_model.h"
 #include "model/one_signal_push_manager.h"
@@ -73,6 +74,7 @@ const Service kServices[] = {
     service<IAPManager>("IAPManager"),
     service<IAPPaymentCheck>("IAPPaymentCheck"),
     service<GameEvent>("GameEvent"),
+    service<BingoGame>("BingoGame"),
 };
 
 // Made by whoever asks first.

@@ -3,6 +3,7 @@
 #include "event/connection_notices.h"
 #include "event/setting_layer.h"
 #include "event/support_layers.h"
+#include "event/tutorial/tutorial_layers.h"
 
 const std::vector<PopupEntry>& eventPopups() {
   static const std::vector<PopupEntry> all = {
@@ -15,6 +16,9 @@ const std::vector<PopupEntry>& eventPopups() {
          return reply;
        }},
       {"maintenance", [](const PopupArgs&) { return MaintenanceLayer::create(); }},
+      {"tutorialSlot", [](const PopupArgs&) { return TutorialSlotLayer::create(); }},
+      {"tutorialGuide", [](const PopupArgs&) { return TutorialSlotGuideLayer::create(); }},
+      {"tutorialEnd", [](const PopupArgs&) { return TutorialCongLayer::create(); }},
   };
   return all;
 }

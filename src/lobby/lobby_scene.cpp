@@ -18,6 +18,7 @@
 #include "session/slot_request.h"
 #include "session/web_mobile_info_parser.h"
 #include "session/web_request.h"
+#include "ui/lobby_events.h"
 #include "ui/message_layer.h"
 #include "ui/popups.h"
 
@@ -99,6 +100,11 @@ void LobbyScene::listenToAnswers() {
     player->clearTTLReplay();
     if (!replies.empty()) openPopup("supportReply", {{"text", replies}});
   });
+  on(LobbyEvents::kRefreshMachines, [this](engine::Event&) {
+    if (slotLobbyLayerReady_) refreshSlotView();
+  });
+  on(LobbyEvents::kEnterMachine, [this](engine::Event& e) { onTouchSlot(e.data<LobbyItem>()); });
+  on(LobbyEvents::kDownloadMachine, [this](engine::Event& e) { slotResourceDownload(e.data<LobbyItem>()); });
   on("Slot::HTTP::Login", [this](engine::Event& e) { onCallbackHttpSlotLogin(e); });
   on("Slot::HTTP::Enter", [this](engine::Event& e) { onCallbackHttpSlotEnter(e); });
 }
@@ -193,6 +199,7 @@ void LobbyScene::refreshLobby() {
   } else {
     playLobbyMusic();
   }
+  engine::raise(LobbyEvents::kRefreshed);
   pushEntryPopups(first);
   showPopup();
   setUserInfo();

@@ -43,8 +43,6 @@ class LobbyScene : public ParentScene {
   void playNewSlot();
   bool isDownloadedSlot(const std::string& resourceName) const;  // by the player, so that it can be removed
   void slotResourceRemove(LobbyItem* item);
-  // Raised when the player has been told everything on the way in: the stage is free for events.
-  static constexpr char kNothingToTell[] = "LobbyScene::NothingToTell";
   ~LobbyScene() override;  // ends all downloads
 
  protected:

@@ -8,8 +8,8 @@
 #include "model/ads_zones.h"
 #include "model/analytics_events.h"
 #include "model/dv_slot_data.h"
-#include "model/event_news.h"
 #include "net/url_downloader.h"
+#include "ui/lobby_events.h"
 #include "ui/node_list.h"
 #include "ui/popups.h"
 #include "ui/web_pages.h"
@@ -23,7 +23,9 @@ constexpr float kTurnAfter = 3, kDotsY = 40;  // seconds; points
 constexpr float kDotsX[kMost][kMost] = {{129}, {107, 148}, {89, 129, 169}};
 
 bool isBingoEvent() {
-  return jsonw::GetString(EventNews::getInstance()->bingo(), "code") == "ok";
+  bool open = false;
+  engine::raise(LobbyEvents::kIsBingoOpen, open);
+  return open;
 }
 
 // The machine's actor, or its picture while the machine itself is not here, over its name.
@@ -56,7 +58,7 @@ std::vector<LobbyScene::Banner> LobbyScene::bannersToShow() {
                          if (!openPopup("adsKeepReward", {{"zone", kAd}})) showAds(kAd);
                        }});
   }
-  if (isBingoEvent()) banners.push_back({"bannerimg_bingo", nullptr, [] { openPopup("bingo"); }});
+  if (isBingoEvent()) banners.push_back({"bannerimg_bingo", nullptr, [] { engine::raise(LobbyEvents::kBingoBanner); }});
   if (GameSetting::getInstance()->isUpdateBanner()) {
     banners.push_back({"bannerimg_updatenow", nullptr, openStorePage});
   } else if (LobbyItem* item = lobby->getItem(DVSlotData::getInstance()->getNewSlotKind())) {

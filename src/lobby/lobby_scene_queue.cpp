@@ -17,6 +17,7 @@
 #include "model/one_signal_push_manager.h"
 #include "session/login_protocol.h"
 #include "slot/core/offers/great_win_offer_10_minute.h"
+#include "ui/lobby_events.h"
 #include "ui/message_layer.h"
 #include "ui/popups.h"
 
@@ -118,7 +119,7 @@ void LobbyScene::showPopup() {
     presentPopup(popup, {}, this);
     return;
   }
-  engine::raise(kNothingToTell);
+  engine::raise(LobbyEvents::kNothingToTell);
 }
 
 void LobbyScene::listenToPopups() {

@@ -8,6 +8,7 @@
 #include "model/analytics_events.h"
 #include "model/game_user.h"
 #include "model/vip_def.h"
+#include "ui/lobby_events.h"
 #include "ui/node_list.h"
 #include "ui/popups.h"
 
@@ -52,6 +53,7 @@ bool LobbyScene::createSlotLobbyLayer() {
     clearRemoveSlotItem();
     setSlotScrollViewPos(view->inner()->position(), false);
   });
+  engine::raise(LobbyEvents::kBuilt, *slotLobbyLayer_);
   return slotLobbyLayerReady_ = initLuckyVaultLayer();
 }
 

@@ -14,7 +14,7 @@ class EventNews : public Singleton<EventNews> {
 
   struct Achievement {
     int propId = 0;
-    int64_t remain = 0, stampTime = 0;  // seconds left at that moment
+    int64_t remain = -1, stampTime = 0;  // below 0: no event; else it begins so many seconds after the stamp
     bool completed = false;
   };
   const Achievement& achievement() const { return achievement_; }

@@ -133,8 +133,9 @@ void SlotScene::greet() {
   if (item_->isTutorial() && GameUser::getInstance()->getTutorialSpin()) {
     presentPopup(
         createPopup("tutorialGuide"), [this](int) { onTouchSpinButton(); }, this);
+  } else {
+    engine::raise(kOpened, *this);
   }
-  engine::raise(kOpened, *this);
 }
 
 // ---- coins, win, free spins ----

@@ -1,0 +1,64 @@
+#pragma once
+
+// The bingo event: paid spins earn draws, a draw takes a ball from the server, a line pays the stage's prize. This
+// class hears the server, the lobby and the slot rooms, and opens every bingo screen. Nodes belong to their scene;
+// they are only watched here.
+#include "base/singleton.h"
+#include "minigames/bingo/bingo_game_view.h"
+#include "minigames/bingo/bingo_gauge.h"
+#include "minigames/bingo/bingo_state.h"
+
+class BingoGame : public Singleton<BingoGame>, public BingoState {
+ public:
+  enum Job { Info = 16, Progress = 32, Draw = 48 };
+  enum Notice { Limit = 1, EventOver = 2 };
+
+  BingoGame();
+  static bool request(Job job);
+
+  // ---- the card and the gauge: bingo_game.cpp ----
+  void onClickBingoBanner();
+  void showGameNode();
+  void closeBingoGameNode();
+  bool isBingoGameNode() const { return view_ && view_->visible(); }
+  void showBingoGauge(engine::Node* room);
+  void closeBingoGage();
+  bool getShowGage() const { return static_cast<bool>(gauge_); }
+  void playBingoBgm(bool on);  // in the lobby only
+  void closeBingo();
+
+  // ---- the popups around them: bingo_popups.cpp ----
+  void showStartNodeLobby();
+  void showStartNodeSlot();
+  bool showBingoBanner(engine::Node* holder);
+  void showBingoNoti(int type);
+  void showHelpNode();
+  void showStageNode(bool withCompletion);
+  void showBingoShop();
+  void closeBingoShop();
+  void showBingoResult();
+
+  FIELD(bool, playBgm_, getPlayBgm, setPlayBgm, false);
+
+ private:
+  void listenToScenes();
+  void responseBingoInfo(jsonw::From object);
+  void responseBingoUpdate(jsonw::From answer);
+  void responseBingoProgress(jsonw::From answer);
+  void responseBingoGame(jsonw::From answer);
+  void onDrawLost();
+  void onPayBingoDrawsResult();
+
+  void showStartNode(const char* key, int64_t pause, bool inLobby);
+  void showStagePage(engine::Node* page, int stage, bool withCompletion);
+  void closeStageNode();
+  void collectReward(int64_t reward);
+  void leaveResult();
+
+  engine::Weak<BingoGameView> view_;
+  engine::Weak<BingoGauge> gauge_;
+  engine::Weak<PopupLayer> stagePopup_, shop_;
+  engine::Weak<engine::Node> bannerNode_;
+  bool bannerClicked_ = false;
+  engine::Listeners listeners_;
+};
