@@ -1,0 +1,229 @@
+// The achievement event, one campaign a month: three missions on each of three machines in turn, a gift for each
+// machine, and all of it three turns over at rising bets. Missions count what is played here; what the game reports of
+// its spins is only a question how far they are. Also the hourly tourney, which has nothing but its time.
+#include <array>
+#include <chrono>
+
+#include "base/numbers.h"
+#include "server/debug/switches.h"
+#include "server/odds/reels.h"
+#include "server/pages/pages.h"
+
+namespace server {
+namespace {
+
+constexpr int kInfo = 1, kEnter = 2, kUpdate = 3, kGift = 4;
+constexpr int kMachines = 3, kTurns = 3, kSteps = kMachines * kTurns;
+
+const Tables kTables{"achievement",
+                     {"CREATE TABLE achievement(user INTEGER PRIMARY KEY, campaign INTEGER NOT NULL,"
+                      " step INTEGER NOT NULL, entered INTEGER NOT NULL, told INTEGER NOT NULL, gift INTEGER NOT NULL,"
+                      " coins INTEGER NOT NULL, wilds INTEGER NOT NULL, free_spins INTEGER NOT NULL)"}};
+const Interruption kAchievement{"achievement"};
+
+struct Mission {
+  const char *goal, *criteria;  // its figure in a turn's rules; its kind for the game
+  const char *before, *after;   // the title around the figure
+};
+constexpr Mission kMissions[] = {{"coins", "PAY", "Win ", " coins"},
+                                 {"wilds", "SYMBOL", "Land ", " wilds"},
+                                 {"freeSpins", "FREESPIN", "Win ", " free spins"}};
+enum { Coins, Wilds, FreeSpins, kMissionCount };
+
+struct Quest {
+  int64_t campaign = 0;
+  int64_t step = 0;      // gifts taken
+  bool entered = false;  // the machine was entered from the event, and the lobby not since
+  bool told = false;     // that the gift is ready
+  int64_t gift = 0;      // the last one
+  std::array<int64_t, kMissionCount> now{};
+
+  bool complete() const { return step >= kSteps; }
+  int64_t shown() const { return std::min<int64_t>(step, kSteps - 1); }
+};
+
+// ---- Rules
+
+const jsonw::Value* rules(const Core& core) {
+  return jsonw::getObject(core.data.rules(), "achievement");
+}
+const jsonw::Value& entry(jsonw::From holder, const char* list, int64_t index) {
+  return (*jsonw::getArray(holder, list))[static_cast<unsigned>(index)];
+}
+const jsonw::Value& turnAt(const Core& core, int64_t step) {
+  return entry(rules(core), "turns", step / kMachines);
+}
+int64_t ofMachine(const Core& core, int64_t step, const char* figure) {
+  return jsonw::GetInt64(entry(rules(core), "machines", step % kMachines), figure);
+}
+int64_t goal(const Core& core, const Quest& q, int mission) {
+  return jsonw::GetInt64(turnAt(core, q.shown()), kMissions[mission].goal);
+}
+
+bool giftReady(const Core& core, const Quest& q) {
+  bool ready = !q.complete();
+  for (int i = 0; i < kMissionCount; ++i) ready &= q.now[i] >= goal(core, q, i);
+  return ready;
+}
+
+struct Campaign {
+  int64_t id, end;  // 202612, seconds
+};
+Campaign campaignNow(const Core& core) {
+  using namespace std::chrono;
+  const year_month_day today{floor<days>(sys_seconds{seconds{core.now()}})};
+  const sys_seconds next = sys_days{(today.year() / today.month() + months{1}) / 1};
+  return {static_cast<int>(today.year()) * 100 + static_cast<unsigned>(today.month()), next.time_since_epoch().count()};
+}
+
+// ---- The save
+
+Quest questOf(Core& core, const Account& a) {
+  const int64_t campaign = campaignNow(core).id;
+  auto r = core.database.select(
+      "SELECT step, entered, told, gift, coins, wilds, free_spins FROM achievement WHERE user = ? AND campaign = ?", a.id,
+      campaign);
+  if (!r.next()) return {campaign};
+  return {campaign, r.number(0), r.number(1) != 0, r.number(2) != 0, r.number(3), {r.number(4), r.number(5), r.number(6)}};
+}
+
+void save(Core& core, const Account& a, const Quest& q) {
+  core.database.run("INSERT OR REPLACE INTO achievement VALUES(?, ?, ?, ?, ?, ?, ?, ?, ?)", a.id, q.campaign, q.step,
+                    q.entered, q.told, q.gift, q.now[Coins], q.now[Wilds], q.now[FreeSpins]);
+}
+
+void count(Core& core, const Account& a, const Machine& m, int64_t bet, const std::vector<odds::Result>& results) {
+  Quest q = questOf(core, a);
+  if (!q.entered || q.complete() || m.kind != ofMachine(core, q.step, "kind")) return;
+  if (bet < jsonw::GetInt64(turnAt(core, q.step), "minbet")) return;
+  for (const odds::Result& r : results) {
+    q.now[Coins] += r.win;
+    q.now[Wilds] += std::ranges::count(r.symbols, ofMachine(core, q.step, "wild"));
+    q.now[FreeSpins] += r.wonSpins;
+  }
+  for (int i = 0; i < kMissionCount; ++i) q.now[i] = std::min(q.now[i], goal(core, q, i));
+  save(core, a, q);
+}
+const OnPlayed kCount{count};
+
+// For scripts: the missions that the value names, as "2" or "123", are done.
+const Switch kDone{"missionsDone", [](Core& core, Account& a, const std::string& value) {
+                     Quest q = questOf(core, a);
+                     for (int i = 0; i < kMissionCount; ++i) {
+                       if (value.find(static_cast<char>('1' + i)) != value.npos) q.now[i] = goal(core, q, i);
+                     }
+                     save(core, a, q);
+                     return true;
+                   }};
+const Switch kEnds{"achievementEnds"};  // in so many seconds
+
+// ---- Answers
+
+Json stateOf(const char* code, const char* message = "") {
+  return object({{"state", object({{"CODE", code}, {"MESSAGE", message}})}});
+}
+
+Json missionOf(const Core& core, const Quest& q, int i) {
+  const int64_t now = q.now[i], most = goal(core, q, i);
+  const std::string figure = getCurrencyString(most);
+  Json mission = object({{"slotid", ofMachine(core, q.shown(), "kind")},
+                         {"title", kMissions[i].before + figure + kMissions[i].after},
+                         {"rule_x_criteria", kMissions[i].criteria},
+                         {"objective", object({{"now", now},
+                                               {"goal", most},
+                                               {"achieve_ratio", now * 100 / most},
+                                               {"achieve_text", getCurrencyString(now) + " / " + figure}})}});
+  const int64_t wild = ofMachine(core, q.shown(), "wild");
+  if (i == Wilds) mission.add("rule_y_criteria", std::to_string(wild)).add("rule_y_value", wild);
+  return mission;
+}
+
+// A text as "reward" opens the game's mission layer, so it is sent once.
+Json standing(const Core& core, const Quest& q, bool announce = false) {
+  Json spread = object();
+  for (int i = 0; i < kMissionCount; ++i) spread.add(std::to_string(i + 1), missionOf(core, q, i));
+  const Json status = object({{"complete", q.complete() ? "Y" : "N"},
+                              {"current_turn", q.shown() / kMachines + 1},
+                              {"current_group", q.shown() % kMachines + 1},
+                              {"reward", announce ? Json("Your gift is ready!") : Json(giftReady(core, q) ? 1 : -1)}});
+  return object({{"status", status}, {"spread", spread}});
+}
+
+Json info(WebCall& c, Quest& q) {
+  q.entered = false;
+  std::vector<int64_t> kinds;
+  for (int i = 0; i < kMachines; ++i) kinds.push_back(ofMachine(c.core, i, "kind"));
+  Json turns = object();
+  for (int i = 0; i < kTurns; ++i) {
+    turns.add(std::to_string(i + 1), object({{"minbet", jsonw::GetInt64(turnAt(c.core, i * kMachines), "minbet")}}));
+  }
+  const Json property = object({{"campaign_id", q.campaign},
+                                {"campaign_name", jsonw::GetString(rules(c.core), "name")},
+                                {"iteration_type", std::size(kMissions)},
+                                {"slots", kinds}});
+  const int64_t left = scanNumber<int64_t>(kEnds.value(c.core)).value_or(c.left(campaignNow(c.core).end));
+  return stateOf("OK").add("catalog", object({{"property", property},
+                                              {"expire_at", c.core.now() + left},
+                                              {"remain", left},
+                                              {"my", standing(c.core, q)},
+                                              {"turns", turns}}));
+}
+
+Json enter(WebCall& c, Quest& q) {
+  q.entered = true;
+  return stateOf("OK").add("achievement", standing(c.core, q));
+}
+
+Json update(WebCall& c, Quest& q) {
+  q.entered = true;  // only an entered machine reports; the request that said so may have been lost
+  const bool announce = giftReady(c.core, q) && !std::exchange(q.told, true);
+  return stateOf("OK").add("result", standing(c.core, q, announce));
+}
+
+// The last gift is told again to a game that has not heard of it, and not paid again.
+Json gift(WebCall& c, Quest& q) {
+  const int64_t turn = c.number("turnseq"), group = c.number("groupid");
+  if (turn < 1 || turn > kTurns || group < 1 || group > kMachines) return stateOf("FAIL", "no such gift");
+  const int64_t step = (turn - 1) * kMachines + group - 1;
+  const bool fresh = step == q.step && giftReady(c.core, q);
+  if (!fresh && step != q.step - 1) return stateOf("FAIL", "this gift is not ready");
+  std::vector<int64_t> boxes;
+  if (group == kMachines) {
+    for (const jsonw::Value& box : jsonw::getArray(turnAt(c.core, step), "boxes")->GetArray()) boxes.push_back(box.GetInt64());
+    std::ranges::shuffle(boxes, c.core.random);
+  }
+  if (fresh) {
+    const int64_t coins = boxes.empty() ? entry(turnAt(c.core, step), "gifts", group - 1).GetInt64() : boxes.front();
+    q = {.campaign = q.campaign, .step = step + 1, .gift = coins};
+    c.core.accounts.book(c.player, "achievement", coins);
+  }
+  const Json prize = object({{"value", q.gift}, {"index", std::ranges::find(boxes, q.gift) - boxes.begin()}});
+  return stateOf("OK").add("result", object({{"prize", prize}, {"box", boxes}, {"coin", c.player.coin}}));
+}
+
+Json achievement(WebCall& c) {
+  const std::map<int64_t, Json (*)(WebCall&, Quest&)> jobs{{kInfo, info}, {kEnter, enter}, {kUpdate, update}, {kGift, gift}};
+  const auto job = jobs.find(c.number("job"));
+  if (job == jobs.end()) return stateOf("FAIL", "no such job");
+  Quest q = questOf(c.core, c.player);
+  const Json answer = job->second(c, q);
+  save(c.core, c.player, q);
+  return answer;
+}
+
+Json tourney(WebCall& c) {
+  constexpr int64_t kHour = 3600;
+  return object({{"remain", kHour - c.core.now() % kHour}});
+}
+
+const Pages kPages{{"/event/AchievementEvent.php", achievement, WebPage::Money}, {"/slot/tourney_new/enter.php", tourney}};
+
+const Section kAtLogin{Section::Login, [](WebCall& c, Json& answer) {
+                         if (!kAchievement.allowed(c.core)) return;
+                         const Quest q = questOf(c.core, c.player);
+                         answer.add("achievement",
+                                    object({{"propid", q.campaign}, {"remain", 0}, {"is_completed", q.complete() ? "Y" : "N"}}));
+                       }};
+
+}  // namespace
+}  // namespace server
