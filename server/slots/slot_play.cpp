@@ -21,7 +21,16 @@ int64_t firstCharge(const Account& a, const odds::MachineFile& m) {
   return first * m.lineCounts.front();
 }
 
+std::vector<OnPlayed::Hear>& hearers() {
+  static std::vector<OnPlayed::Hear> all;
+  return all;
+}
+
 }  // namespace
+
+OnPlayed::OnPlayed(Hear hear) {
+  hearers().push_back(hear);
+}
 
 // ---- Playing
 
@@ -47,6 +56,7 @@ SlotPlay::Drawn SlotPlay::spin(Account& a, const Machine& m, const Bet& bet, con
   }
   core_.accounts.save(a);
   core_.database.run("INSERT INTO spins VALUES(?, ?, 1) ON CONFLICT DO UPDATE SET count = count + 1", a.id, m.kind);
+  for (const OnPlayed::Hear hear : hearers()) hear(core_, a, m, bet.charge(), drawn.outcome.results);
   return drawn;
 }
 
@@ -57,6 +67,7 @@ std::vector<odds::Result> SlotPlay::freeGames(Account& a, const Machine& m, cons
   check(m, games.stake, outcome);
   store(a, m, games.stake.charge(), before, after);
   last_win::add(core_.database, a.id, outcome.results);
+  for (const OnPlayed::Hear hear : hearers()) hear(core_, a, m, games.stake.charge(), outcome.results);
   return std::move(outcome.results);
 }
 

@@ -26,6 +26,13 @@ struct Series {
   std::string last;   // the last answer that was shown
 };
 
+// Hears of all results when they are drawn, a whole series at once, inside the transaction; for events that count them.
+struct OnPlayed {
+  using Hear = void (*)(Core& core, const Account& a, const Machine& m, int64_t totalBet,
+                        const std::vector<odds::Result>& results);
+  OnPlayed(Hear hear);
+};
+
 class SlotPlay {
  public:
   explicit SlotPlay(Core& core) : core_(core) {}

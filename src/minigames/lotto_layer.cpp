@@ -92,7 +92,6 @@ bool LottoLayer::init(ScratchLayer* popup, int gem, uint64_t maxWin, bool bonus)
                              .moved = [this, area](const engine::TouchInfo& t) { onTouchMoved(*area, t); }});
   }
   initScratch();
-  on("luckyball", [this](engine::Event& e) { onLuckyballResultCallback(e); });
   on("ProgressingTimeoutEvent", [this](engine::Event&) {
     if (state_ == State::Waiting) cancelGame(kLost);
   });
@@ -161,7 +160,10 @@ void LottoLayer::startGame() {
   state_ = State::Waiting;
   waitingForNetwork(true);
   popup_->setCloseButtonEnabled(false);
-  if (!WebRequest::requestLuckyBall2(gem_)) cancelGame(kRefused);
+  static unsigned orders = 0;
+  order_ = "luckyball " + std::to_string(++orders);
+  on(order_, [this](engine::Event& e) { onLuckyballResultCallback(e); });
+  if (!WebRequest::requestLuckyBall2(gem_, order_)) cancelGame(kRefused);
 }
 
 void LottoLayer::askForGems(int64_t have) {
@@ -175,7 +177,7 @@ void LottoLayer::askForGems(int64_t have) {
 
 void LottoLayer::onLuckyballResultCallback(engine::Event& event) {
   constexpr int kSold = 1;
-  if (state_ != State::Waiting) return;
+  if (state_ != State::Waiting || event.name() != order_) return;
   const auto* answer = event.data<jsonw::Document>();
   const auto pay = jsonw::amount(answer, "pay"), coin = jsonw::amount(answer, "coin"),
              gem = jsonw::amount(answer, "gem");

@@ -81,6 +81,7 @@ class LottoLayer : public engine::Layout {
   ProgressingLayer* progressingLayer_ = nullptr;
   Area game_{"popup/bonus/scratch/sound/scratch_03.mp3", 2.2f}, number_{"popup/bonus/scratch/sound/scratch_01.mp3", 1};
   State state_ = State::Idle;
+  std::string order_;  // the event that answers this purchase; a late answer to an earlier one has another name
   bool isBonus_ = false, soundBusy_ = false;
   int gem_ = 0, luckyNumber_ = 0;
   uint64_t pay_ = 0, coin_ = 0;

@@ -10,7 +10,7 @@
 #include "minigames/bingo/bingo_effects.h"
 #include "minigames/bingo/bingo_game.h"
 #include "model/game_user.h"
-#include "model/iap_result.h"
+#include "session/facebook/fb_api.h"
 #include "slot/core/offers/store_purchase.h"
 #include "ui/lobby_events.h"
 #include "ui/parent_scene.h"
@@ -46,6 +46,13 @@ std::string easternDay(uint64_t time) {
   char text[16] = "";
   if (gmtime_r(&shifted, &day)) getTimeFormat(&day, "%b %e", text, sizeof text);
   return text;
+}
+
+void shareFacebook(int64_t reward) {
+  constexpr int kWinStory = 4;
+  const GameUser* player = GameUser::getInstance();
+  if (!player->isFacebookUser()) return;
+  FBApi::getInstance()->sendOpenGraph(kWinStory, {{"userid", player->getFirstName()}, {"coin", std::to_string(reward)}}, "");
 }
 
 class DrawShop : public PopupLayer {
@@ -229,6 +236,8 @@ void BingoGame::showBingoResult() {
   const int64_t reward = getReward();
   const auto take = [this, board, reward] {
     collectReward(reward);
+    const auto* share = board->root()->child<engine::CheckBox>("chkShare");
+    if (share && share->selected()) shareFacebook(reward);
     board->closePopup(false);
     leaveResult();
   };

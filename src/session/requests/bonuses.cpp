@@ -106,8 +106,8 @@ bool WebRequest::reqeustMobileBonus(Text tag, int kind) {
 bool WebRequest::requestLuckyBall(Text diamond) {
   return post(__func__, nullptr, {diamond});
 }
-bool WebRequest::requestLuckyBall2(int gem) {
-  return post(__func__, nullptr, {gem});
+bool WebRequest::requestLuckyBall2(int gem, Text tag) {
+  return post(__func__, tag, {gem});
 }
 bool WebRequest::requestLuckyVaultCheck(int kind, int64_t bet) {
   return post(__func__, nullptr, {kind, natural(bet)});
