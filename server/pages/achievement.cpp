@@ -56,6 +56,11 @@ const jsonw::Value& turnAt(const Core& core, int64_t step) {
 int64_t ofMachine(const Core& core, int64_t step, const char* figure) {
   return jsonw::GetInt64(entry(rules(core), "machines", step % kMachines), figure);
 }
+// A total bet that the machine offers: the game lets the bet fall as long as it is above this.
+int64_t minBet(const Core& core, int64_t step) {
+  const Machine* m = core.data.machine(ofMachine(core, step, "kind"));
+  return m && m->file ? jsonw::GetInt64(turnAt(core, step), "lineBet") * m->file->lineCounts.front() : 0;
+}
 int64_t goal(const Core& core, const Quest& q, int mission) {
   return jsonw::GetInt64(turnAt(core, q.shown()), kMissions[mission].goal);
 }
@@ -95,7 +100,7 @@ void save(Core& core, const Account& a, const Quest& q) {
 void count(Core& core, const Account& a, const Machine& m, int64_t bet, const std::vector<odds::Result>& results) {
   Quest q = questOf(core, a);
   if (!q.entered || q.complete() || m.kind != ofMachine(core, q.step, "kind")) return;
-  if (bet < jsonw::GetInt64(turnAt(core, q.step), "minbet")) return;
+  if (bet < minBet(core, q.step)) return;
   for (const odds::Result& r : results) {
     q.now[Coins] += r.win;
     q.now[Wilds] += std::ranges::count(r.symbols, ofMachine(core, q.step, "wild"));
@@ -155,7 +160,7 @@ Json info(WebCall& c, Quest& q) {
   for (int i = 0; i < kMachines; ++i) kinds.push_back(ofMachine(c.core, i, "kind"));
   Json turns = object();
   for (int i = 0; i < kTurns; ++i) {
-    turns.add(std::to_string(i + 1), object({{"minbet", jsonw::GetInt64(turnAt(c.core, i * kMachines), "minbet")}}));
+    turns.add(std::to_string(i + 1), object({{"minbet", minBet(c.core, i * kMachines + q.shown() % kMachines)}}));
   }
   const Json property = object({{"campaign_id", q.campaign},
                                 {"campaign_name", jsonw::GetString(rules(c.core), "name")},
