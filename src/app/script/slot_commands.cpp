@@ -125,6 +125,11 @@ Fault spin(Player& p, const Words& w) {
   return seen(w.back()) ? "" : "the spin has not shown it";
 }
 
+Fault finishUntil(Player& p, const Words& w) {
+  AutoTapper(p).until([&] { return seen(w[0]) || !runs<SlotScene>(); }, kLongestSpin);
+  return seen(w[0]) ? "" : "the spin has not shown it";
+}
+
 Fault bet(Player& p, const Words& w) {
   SlotModel& model = *SlotModel::getInstance();
   const bool limit = w[0] == "min" || w[0] == "max";
@@ -155,6 +160,7 @@ const Commands kCommands{
     {"bet TOTAL", bet},
     {"spin [RESULT] [until NAME]", spin},
     {"finish", [](Player& p, const Words&) { return finish(p); }, Command::Waits},
+    {"finish until NAME", finishUntil, Command::Waits},
     {"hurry", [](Player& p, const Words&) { return finish(p, true); }},
     {"server next RESULT", next},
     {"server meter NAME VALUE",
