@@ -86,10 +86,11 @@ Campaign campaignNow(const Core& core) {
 Quest questOf(Core& core, const Account& a) {
   const int64_t campaign = campaignNow(core).id;
   auto r = core.database.select(
-      "SELECT step, entered, told, gift, coins, wilds, free_spins FROM achievement WHERE user = ? AND campaign = ?", a.id,
-      campaign);
+      "SELECT step, entered, told, gift, coins, wilds, free_spins FROM achievement WHERE user = ? AND campaign = ?",
+      a.id, campaign);
   if (!r.next()) return {campaign};
-  return {campaign, r.number(0), r.number(1) != 0, r.number(2) != 0, r.number(3), {r.number(4), r.number(5), r.number(6)}};
+  return {campaign,         r.number(0), r.number(1) != 0,
+          r.number(2) != 0, r.number(3), {r.number(4), r.number(5), r.number(6)}};
 }
 
 void save(Core& core, const Account& a, const Quest& q) {
@@ -194,7 +195,8 @@ Json gift(WebCall& c, Quest& q) {
   if (!fresh && step != q.step - 1) return stateOf("FAIL", "this gift is not ready");
   std::vector<int64_t> boxes;
   if (group == kMachines) {
-    for (const jsonw::Value& box : jsonw::getArray(turnAt(c.core, step), "boxes")->GetArray()) boxes.push_back(box.GetInt64());
+    for (const jsonw::Value& box : jsonw::getArray(turnAt(c.core, step), "boxes")->GetArray())
+      boxes.push_back(box.GetInt64());
     std::ranges::shuffle(boxes, c.core.random);
   }
   if (fresh) {
@@ -207,7 +209,8 @@ Json gift(WebCall& c, Quest& q) {
 }
 
 Json achievement(WebCall& c) {
-  const std::map<int64_t, Json (*)(WebCall&, Quest&)> jobs{{kInfo, info}, {kEnter, enter}, {kUpdate, update}, {kGift, gift}};
+  const std::map<int64_t, Json (*)(WebCall&, Quest&)> jobs{
+      {kInfo, info}, {kEnter, enter}, {kUpdate, update}, {kGift, gift}};
   const auto job = jobs.find(c.number("job"));
   if (job == jobs.end()) return stateOf("FAIL", "no such job");
   Quest q = questOf(c.core, c.player);
@@ -221,14 +224,16 @@ Json tourney(WebCall& c) {
   return object({{"remain", kHour - c.core.now() % kHour}});
 }
 
-const Pages kPages{{"/event/AchievementEvent.php", achievement, WebPage::Money}, {"/slot/tourney_new/enter.php", tourney}};
+const Pages kPages{{"/event/AchievementEvent.php", achievement, WebPage::Money},
+                   {"/slot/tourney_new/enter.php", tourney}};
 
-const Section kAtLogin{Section::Login, [](WebCall& c, Json& answer) {
-                         if (!kAchievement.allowed(c.core)) return;
-                         const Quest q = questOf(c.core, c.player);
-                         answer.add("achievement",
-                                    object({{"propid", q.campaign}, {"remain", 0}, {"is_completed", q.complete() ? "Y" : "N"}}));
-                       }};
+const Section kAtLogin{
+    Section::Login, [](WebCall& c, Json& answer) {
+      if (!kAchievement.allowed(c.core)) return;
+      const Quest q = questOf(c.core, c.player);
+      answer.add("achievement",
+                 object({{"propid", q.campaign}, {"remain", 0}, {"is_completed", q.complete() ? "Y" : "N"}}));
+    }};
 
 }  // namespace
 }  // namespace server

@@ -116,9 +116,11 @@ void save(Core& core, const Account& a, const Game& g) {
 }
 
 Game stored(Core& core, const Account& a) {
-  auto row = core.database.select("SELECT week, stage, draws, progress, spins, card, drawn FROM bingo WHERE user = ?", a.id);
+  auto row =
+      core.database.select("SELECT week, stage, draws, progress, spins, card, drawn FROM bingo WHERE user = ?", a.id);
   if (!row.next()) return {.week = -1, .draws = jsonw::GetInt64(rules(core), "firstDraws")};
-  return {row.number(0), row.number(1), row.number(2), row.number(3), row.number(4), split(row.text(5)), split(row.text(6))};
+  return {row.number(0), row.number(1),      row.number(2),     row.number(3),
+          row.number(4), split(row.text(5)), split(row.text(6))};
 }
 
 Game current(Core& core, const Account& a) {
@@ -163,12 +165,14 @@ int64_t nextBall(Core& core, const Game& g) {
 // ---- Answers
 
 Json ballsOf(const Game& g) {
-  return object({{"lastball", g.drawn.empty() ? 0 : g.drawn.back()}, {"balls", g.drawn.size()}, {"leftdraws", g.draws}});
+  return object(
+      {{"lastball", g.drawn.empty() ? 0 : g.drawn.back()}, {"balls", g.drawn.size()}, {"leftdraws", g.draws}});
 }
 
 Json allDone(const Core& core) {
   const int64_t last = stages(core);
-  return object({{"code", "expired"}, {"status", object({{"stage", last}, {"stage_maxnum", ofStage(core, last, "balls")}})}});
+  return object(
+      {{"code", "expired"}, {"status", object({{"stage", last}, {"stage_maxnum", ofStage(core, last, "balls")}})}});
 }
 
 Json info(WebCall& c) {

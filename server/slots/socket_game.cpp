@@ -259,7 +259,8 @@ std::string SocketGame::spin(Call& c) {
   const bool guided = jsonw::GetInt(c.request, "init_spin") == 1 && c.machine->tutorial;
   if (guided && !play_.hasPlayed(c.player)) {  // it wins free spins, and the gems for a first scratch card
     script = "freespin";
-    core_.accounts.book(c.player, "tutorial", 0, jsonw::GetInt64(jsonw::getObject(core_.data.rules(), "tutorial"), "gem"));
+    core_.accounts.book(c.player, "tutorial", 0,
+                        jsonw::GetInt64(jsonw::getObject(core_.data.rules(), "tutorial"), "gem"));
   }
 
   const SlotPlay::Drawn drawn = play_.spin(c.player, *c.machine, bet, script);

@@ -32,13 +32,12 @@ GameEvent::GameEvent() {
 
 void GameEvent::listenToServer() {
   using Response = void (GameEvent::*)(jsonw::From);
-  const std::pair<const char*, Response> responses[] = {
-      {"achievement_info", &GameEvent::onAchievementEventInfo},
-      {"achievement_enter", &GameEvent::onAchievementEventEnter},
-      {"achievement_update", &GameEvent::onAchievementEventUpdate},
-      {"achievement_gift", &GameEvent::onAchievementEventGift},
-      {"tourney_enter", &GameEvent::onWebResponseTourneyEnter},
-      {"allin_log", &GameEvent::onWebResponseAllinLog}};
+  const std::pair<const char*, Response> responses[] = {{"achievement_info", &GameEvent::onAchievementEventInfo},
+                                                        {"achievement_enter", &GameEvent::onAchievementEventEnter},
+                                                        {"achievement_update", &GameEvent::onAchievementEventUpdate},
+                                                        {"achievement_gift", &GameEvent::onAchievementEventGift},
+                                                        {"tourney_enter", &GameEvent::onWebResponseTourneyEnter},
+                                                        {"allin_log", &GameEvent::onWebResponseAllinLog}};
   for (const auto& [name, response] : responses) {
     listeners_.on(name, [this, f = response](engine::Event& e) { (this->*f)(e.data<jsonw::Document>()); });
   }
@@ -64,7 +63,8 @@ void GameEvent::listenToScenes() {
     LeastBet& least = *e.data<LeastBet>();
     if (isAchievementEventSlot(least.kind)) least.total = getAchievementEventMinBet();
   });
-  listeners_.on(SlotScene::kSpun, [this](Event& e) { checkAchievementEventSlotData(*e.data<AchievementEventSlotData>()); });
+  listeners_.on(SlotScene::kSpun,
+                [this](Event& e) { checkAchievementEventSlotData(*e.data<AchievementEventSlotData>()); });
   listeners_.on(SlotScene::kSeriesEnded, [this](Event&) { checkAchievementFreespinEnd(); });
   listeners_.on(ParentScene::kLeft, [this](Event&) { endTourney(); });
 }

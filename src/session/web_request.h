@@ -74,7 +74,7 @@ class WebRequest {
   static bool requestTimeBonusGem(bool timeToEvent, Text tag);          // false without a VIP record
   static bool reqeustMobileBonus(Text tag, int kind);                   // "mobileBonusEvent"
   static bool requestLuckyBall(Text diamond);                           // "luckyball"
-  static bool requestLuckyBall2(int gem, Text tag = nullptr);              // "luckyball"
+  static bool requestLuckyBall2(int gem, Text tag = nullptr);           // "luckyball"
   static bool requestLuckyVaultCheck(int kind, int64_t bet);            // "luckyvault_check"
   static bool requestLuckyVAultClaim(int kind, int vaultNo, Text tag);  // kind 1 starts the unlocking, 2 opens
 

@@ -38,7 +38,8 @@ class Bingo : public FrameTest {
 TEST_F(Bingo, IsOpenAfterOkAndWithinItsTime) {
   const auto now = static_cast<long long>(player().getServerTime());
   const auto ok = [&](int from, int to) {
-    return engine::strf(R"({"code":"ok","config":{"start":{"time":"%lld"},"end":{"time":%lld}}})", now + from, now + to);
+    return engine::strf(R"({"code":"ok","config":{"start":{"time":"%lld"},"end":{"time":%lld}}})", now + from,
+                        now + to);
   };
   const std::tuple<const char*, std::string, bool> steps[] = {{"bingo_info", ok(0, 9), false},
                                                               {"bingo_info", ok(-9, 0), false},

@@ -22,7 +22,8 @@ class Events : public SignedIn {
   }
   jsonw::Document bingo(int job) { return p.web("/event/bingo/bingo.v1.php", object({{"job", job}})); }
   jsonw::Document quest(int job, int turn = 0, int group = 0) {
-    return p.web("/event/AchievementEvent.php", object({{"job", job}, {"turnseq", turn}, {"groupid", group}, {"pay", 999999}}));
+    return p.web("/event/AchievementEvent.php",
+                 object({{"job", job}, {"turnseq", turn}, {"groupid", group}, {"pay", 999999}}));
   }
   static const jsonw::Value* at(jsonw::From from, std::initializer_list<const char*> path) {
     for (const char* name : path) from = jsonw::getValue(from, name);
@@ -36,7 +37,8 @@ class Events : public SignedIn {
 TEST_F(Events, TheBingoGaugeCountsSpinsNotRequests) {
   spin("lose");  // before the event was known
   bingo(16);
-  for (const auto& [spins, percent, draws] : {std::tuple{0, 0, 3}, {1, 8, 3}, {0, 8, 3}, {12, 4, 4}, {200, 0, 15}, {5, 0, 15}}) {
+  for (const auto& [spins, percent, draws] :
+       {std::tuple{0, 0, 3}, {1, 8, 3}, {0, 8, 3}, {12, 4, 4}, {200, 0, 15}, {5, 0, 15}}) {
     for (int i = 0; i < spins; ++i) spin("lose", 10);
     const jsonw::Document answer = bingo(32);
     EXPECT_EQ(number(answer, {"progress", "progress"}), percent) << spins;

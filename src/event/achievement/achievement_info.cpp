@@ -35,7 +35,8 @@ EventTurn turnOf(jsonw::From entry) {
   take::integer(entry, "minbet", turn.minBet);
   for (const char* n : kThree) {
     const jsonw::Value* segment = jsonw::getObject(jsonw::getObject(entry, "segment"), n);
-    if (segment) turn.segments.push_back({jsonw::GetInt(segment, "order_no"), jsonw::GetString(segment, "achieve_title")});
+    if (segment)
+      turn.segments.push_back({jsonw::GetInt(segment, "order_no"), jsonw::GetString(segment, "achieve_title")});
   }
   return turn;
 }

@@ -33,7 +33,7 @@ struct EventTurn {
 struct AchievementEventGift {
   int64_t value = 0;
   int index = 0;
-  std::vector<int64_t> box;        // empty: no pick
+  std::vector<int64_t> box;         // empty: no pick
   std::optional<uint64_t> balance;  // with the gift in it
 
   static AchievementEventGift from(jsonw::From result);

@@ -60,8 +60,9 @@ void EventPanel::showAchievementEventGiftPickLayer() {
   engine::Node* layer = achievement::build("xmasEventPickGiftLayer", {{"btnClose", [this] { closeGiftPick(); }}});
   for (size_t i = 0; i < giftBoxButtons_.size(); ++i) {
     const std::string name = engine::strf("btnGift%zu", i + 1);
-    if (!layer || !findNodes(layer, "gift pick",
-                             {{name, giftBoxButtons_[i]}, {name, [this](engine::Widget* box) { sendGiftPick(box); }}})) {
+    if (!layer ||
+        !findNodes(layer, "gift pick",
+                   {{name, giftBoxButtons_[i]}, {name, [this](engine::Widget* box) { sendGiftPick(box); }}})) {
       return;
     }
     engine::setVisible(giftBoxButtons_[i]->child("txtCoin"), false);

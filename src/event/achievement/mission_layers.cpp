@@ -34,7 +34,8 @@ void showMission(engine::Node* layer, int row, const AchievementEventSlot& missi
   bar.txtMission->setText(mission.title);
   bar.txtRate->setText(mission.achieveText);
   bar.gageFull->setVisible(mission.done());
-  bar.gageBar->setPercent(mission.goal > 0 ? 100 * static_cast<float>(mission.now) / static_cast<float>(mission.goal) : 100);
+  bar.gageBar->setPercent(mission.goal > 0 ? 100 * static_cast<float>(mission.now) / static_cast<float>(mission.goal)
+                                           : 100);
 }
 
 }  // namespace
@@ -106,9 +107,10 @@ void GameEvent::showAchievementEventMissionLayer() {
     };
   };
   close();
-  missionLayer_ = build(
-      "xmasEventMissionLayer",
-      {{"btnContinue", choice(false)}, {"btnContinue2", choice(false)}, {"btnGoToEvent", choice(true)}, {"btnClose", close}});
+  missionLayer_ = build("xmasEventMissionLayer", {{"btnContinue", choice(false)},
+                                                  {"btnContinue2", choice(false)},
+                                                  {"btnGoToEvent", choice(true)},
+                                                  {"btnClose", close}});
   if (!missionLayer_) return;
   updateAchievementEventMissionLayer();
   achievement::addCentred(scene, missionLayer_.get());

@@ -6,6 +6,7 @@
 #include "base/spine_wrapper.h"
 #include "engine/anim/action.h"
 #include "model/lobby_model.h"
+#include "session/web_request.h"
 #include "ui/lobby_events.h"
 #include "ui/timeline_loop.h"
 
@@ -45,8 +46,8 @@ void TutorialSlotLayer::onTouchPlayNowCallback() {
 bool TutorialSlotGuideLayer::init() {
   const auto spin = [this] { closePopup(false); };
   engine::Node* arrows = nullptr;
-  if (!PopupLayer::init() ||
-      !build("lobby/tutorial/TutorialSlotGuide.csb", {{"spinBtn", spin}, {"spinHDBtn", spin}, {"guideArrow", arrows}})) {
+  if (!PopupLayer::init() || !build("lobby/tutorial/TutorialSlotGuide.csb",
+                                    {{"spinBtn", spin}, {"spinHDBtn", spin}, {"guideArrow", arrows}})) {
     return false;
   }
   const bool tall = GameSetting::getInstance()->isScreenHd();
@@ -66,15 +67,17 @@ void TutorialSlotGuideLayer::showPopup(engine::Node* holder, float) {
 
 bool TutorialCongLayer::init() {
   engine::Node *panel = nullptr, *button = nullptr, *spine = nullptr, *arrow = nullptr, *menu = nullptr;
-  if (!PopupLayer::init() || !build("lobby/tutorial/TutorialCong.csb", {{"congPanel", panel},
-                                                                        {"congPanel/okBtn", button},
-                                                                        {"congPanel/okBtn", [this] { closePopup(false); }},
-                                                                        {"congPanel/spine", spine},
-                                                                        {"piluGuide/guideArrow", arrow},
-                                                                        {"piluGuide/sideMenuLayer", menu}})) {
+  if (!PopupLayer::init() ||
+      !build("lobby/tutorial/TutorialCong.csb", {{"congPanel", panel},
+                                                 {"congPanel/okBtn", button},
+                                                 {"congPanel/okBtn", [this] { closePopup(false); }},
+                                                 {"congPanel/spine", spine},
+                                                 {"piluGuide/guideArrow", arrow},
+                                                 {"piluGuide/sideMenuLayer", menu}})) {
     return false;
   }
   if (GameSetting::getInstance()->isScreenHd()) panel->setScale(0.82908547f);
+  WebRequest::requestUserInfo();  // the guided spin has brought gems
   loopTimeline(arrow, kArrow);
   for (const auto& row : menu->children()) {  // the menu is only a picture
     if (auto* widget = dynamic_cast<engine::Widget*>(row.get())) widget->setTouchable(false);

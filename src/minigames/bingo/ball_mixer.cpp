@@ -36,7 +36,8 @@ bool BallMixer::initBox2D(engine::Node* view) {
   addWalls(*box);
   ballFixtures_.clear();
   for (int i = 0; i < kBalls; ++i) {
-    auto* ball = engine::Sprite::create(engine::strf("event/bingo/bingo_main/ball_%02d.png", engine::rng().range(1, 5)));
+    auto* ball =
+        engine::Sprite::create(engine::strf("event/bingo/bingo_main/ball_%02d.png", engine::rng().range(1, 5)));
     if (!ball) continue;
     ball->setPosition({between(-50, 50) - 295, between(150, 180) + 20});
     ball->setScale(0.5f);
@@ -52,8 +53,10 @@ void BallMixer::addWalls(const engine::Node& box) {
   b2BodyDef walls;
   walls.position = vec(getBoxAtLocation(box.position() - engine::Vec2{w / 2, h / 2}));
   b2Body* body = world_->CreateBody(&walls);
-  const engine::Vec2 corners[] = {
-      {kWallInset, kWallInset}, {w - kWallInset, kWallInset}, {w - kWallInset, h - kWallInset}, {kWallInset, h - kWallInset}};
+  const engine::Vec2 corners[] = {{kWallInset, kWallInset},
+                                  {w - kWallInset, kWallInset},
+                                  {w - kWallInset, h - kWallInset},
+                                  {kWallInset, h - kWallInset}};
   for (size_t i = 0; i < std::size(corners); ++i) {
     b2EdgeShape edge;
     edge.SetTwoSided(vec(getBoxAtLocation(corners[i])), vec(getBoxAtLocation(corners[(i + 1) % std::size(corners)])));

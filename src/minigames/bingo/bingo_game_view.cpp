@@ -204,7 +204,8 @@ void BingoGameView::callbackBingoGameBallObtain() {
     bingo::playMovie(ball, "171017_ball_effect_win", 1.2f);
     engine::run(ball->child("ballNumber"), act::fadeIn(1));
   });
-  auto* number = engine::BitmapText::create(std::to_string(game_->getLastBall()), "event/bingo/bingofont/bingo_board.fnt");
+  auto* number =
+      engine::BitmapText::create(std::to_string(game_->getLastBall()), "event/bingo/bingofont/bingo_board.fnt");
   if (!ball_ || !number) return;
   number->setName("ballNumber");
   number->setOpacity(0);
@@ -225,9 +226,10 @@ void BingoGameView::callbackBingoGameEnd() {
 
 void BingoGameView::markCell(engine::Node* ball, engine::Node* mark) {
   bingo::playEffectSound("bingo_check");
-  engine::run(ball, act::seq({act::together({act::moveTo(0.5f, mark->position()), act::scaleTo(0.5f, 0.3f),
-                                             act::fadeOut(0.5f)}),
-                              act::remove()}));
+  engine::run(
+      ball,
+      act::seq({act::together({act::moveTo(0.5f, mark->position()), act::scaleTo(0.5f, 0.3f), act::fadeOut(0.5f)}),
+                act::remove()}));
   const auto pick = [this, mark] {
     bingo::playScene(root(), "bingoPick", mark->position(), [](engine::Node* n) { engine::run(n, act::remove()); });
   };

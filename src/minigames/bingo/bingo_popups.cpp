@@ -52,7 +52,8 @@ void shareFacebook(int64_t reward) {
   constexpr int kWinStory = 4;
   const GameUser* player = GameUser::getInstance();
   if (!player->isFacebookUser()) return;
-  FBApi::getInstance()->sendOpenGraph(kWinStory, {{"userid", player->getFirstName()}, {"coin", std::to_string(reward)}}, "");
+  FBApi::getInstance()->sendOpenGraph(kWinStory, {{"userid", player->getFirstName()}, {"coin", std::to_string(reward)}},
+                                      "");
 }
 
 class DrawShop : public PopupLayer {
@@ -178,11 +179,13 @@ void BingoGame::showStageNode(bool withCompletion) {
     closeStageNode();
   };
   const auto scrollTo = [board](float percent) {
-    return [board, percent] { board->root()->child<engine::ScrollView>("stageScrollView")->scroll(percent, 0.5f, true); };
+    return
+        [board, percent] { board->root()->child<engine::ScrollView>("stageScrollView")->scroll(percent, 0.5f, true); };
   };
-  if (!board->build(
-          "event/bingo/bingoStageNode.csb",
-          {{"btnClose", close}, {"btnNaviLeft", scrollTo(0)}, {"btnNaviRight", scrollTo(100)}, {"stageScrollView", pages}})) {
+  if (!board->build("event/bingo/bingoStageNode.csb", {{"btnClose", close},
+                                                       {"btnNaviLeft", scrollTo(0)},
+                                                       {"btnNaviRight", scrollTo(100)},
+                                                       {"stageScrollView", pages}})) {
     return;
   }
   for (int i = 1; i <= kStages; ++i) showStagePage(pages->child("stage" + std::to_string(i)), i, withCompletion);
@@ -252,8 +255,9 @@ void BingoGame::showBingoResult() {
   engine::Node *next = nullptr, *all = nullptr, *coins = nullptr;
   if (view_) view_->enableButtons(false, true);
   request(Info);
-  if (!board->build("event/bingo/bingoResultNode.csb",
-                    {{"btnCollect", collect}, {"nodeStageComplete", next}, {"nodeAllComplete", all}, {"bmCoin", coins}})) {
+  if (!board->build(
+          "event/bingo/bingoResultNode.csb",
+          {{"btnCollect", collect}, {"nodeStageComplete", next}, {"nodeAllComplete", all}, {"bmCoin", coins}})) {
     return collectReward(reward);
   }
   const bool last = getStage() == kStages;
