@@ -13,7 +13,6 @@ const Pages kPages{
     {"/api/commonLog.php", heard, WebPage::Anybody},
     {"/api/tracker.php", heard, WebPage::Anybody},
     {"/slot/freespin_log.php", heard},
-    {"/slot/tourney_new/enter.php", heard},  // no tournament runs
     {"/user/location.php", heard},
     {"/user/stats.php", heard, WebPage::Player, "proto userid kind num ts"},
     {"/user/update2.php", heard, WebPage::Player, "req userid liked ts 2"},
