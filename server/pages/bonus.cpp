@@ -1,5 +1,7 @@
 // Rewards that come back with time: the daily calendar, the welcome days of a new player, the lobby's gauge.
-#include "server/pages/pages.h"
+#include "base/numbers.h"
+#include "server/debug/switches.h"
+#include "server/pages/social.h"
 
 namespace server {
 namespace {
@@ -18,6 +20,23 @@ void collected(WebCall& c, int64_t pay) {
   c.core.accounts.save(c.player);
 }
 
+bool isBoxDay(int day) {
+  return day % 2 == 0;
+}
+
+// What lies under a box is not told before it is opened.
+std::vector<int64_t> knownPays(const WebCall& c, const jsonw::Value& pays) {
+  std::vector<int64_t> known;
+  for (int day = 1; day <= static_cast<int>(pays.Size()); ++day)
+    known.push_back(isBoxDay(day) && day > c.player.welcomeDays ? 0 : payOf(pays, day));
+  return known;
+}
+
+// Some days of the calendar also put a coupon into the inbox. Null: not this one.
+const jsonw::Value* couponOf(const WebCall& c, int day) {
+  return jsonw::getObject(jsonw::getObject(c.rules("bonus"), "coupons"), std::to_string(day));
+}
+
 // One welcome day is taken with a click, from a popup that showed it first.
 Json welcomeDay(WebCall& c, bool click) {
   const jsonw::Value& pays = days(c, "welcome");
@@ -27,10 +46,11 @@ Json welcomeDay(WebCall& c, bool click) {
     const int64_t pay = payOf(pays, ++c.player.welcomeDays);
     collected(c, pay);
     answer.add("pay", pay);
-    if (c.player.welcomeDays % 2 == 0) answer.add("box", std::vector{pay / 2, pay / 4});  // under the boxes not chosen
+    if (isBoxDay(c.player.welcomeDays)) answer.add("box", std::vector{pay / 2, pay / 4});  // under the boxes not chosen
   }
   return answer.add("old_days", click ? before : 0)
       .add("new_days", c.player.welcomeDays)
+      .add("pays", knownPays(c, pays))
       .add("day_left", all - c.player.welcomeDays)
       .add("remain_time", c.left(c.player.nextBonus));
 }
@@ -46,10 +66,14 @@ Json calendarDay(WebCall& c) {
     pay = payOf(pays, today);
     c.player.bonusDay = today;
     collected(c, pay);
+    if (const jsonw::Value* coupon = couponOf(c, today)) {
+      putInInbox(c, jsonw::GetInt64(coupon, "event"), 0, jsonw::GetString(coupon, "title"));
+    }
   }
   Json table = object();
   for (int day = 1; day <= static_cast<int>(pays.Size()); ++day) {
-    table.add(std::to_string(day), object({{"kind", 1}, {"pay", payOf(pays, day)}}));
+    table.add(std::to_string(day),
+              object({{"kind", 1}, {"pay", payOf(pays, day)}, {"coupon", jsonw::GetInt(couponOf(c, day), "event")}}));
   }
   return object({{"proto", "dailybonus"},
                  {"kind", "normal"},
@@ -57,6 +81,7 @@ Json calendarDay(WebCall& c) {
                  {"new_days", today},
                  {"old_days", today == 1 ? 0 : before},
                  {"pay", pay},
+                 {"inbox", inboxOf(c)},
                  {"table", table}});
 }
 
@@ -86,6 +111,19 @@ Json timeBonus(WebCall& c) {
       .add("usergem", c.player.gem)
       .add("nextgem", 0);
 }
+
+// `server set calendar 6`: the welcome days are over, and so are that many of the calendar; the next one is due.
+const Switch kCalendar{
+    "calendar", [](Core& core, Account& player, const std::string& value) {
+      const jsonw::Value* rules = jsonw::getObject(core.data.rules(), "bonus");
+      player.welcomeDays = static_cast<int>(jsonw::getArray(rules, "welcome")->Size());
+      player.bonusDay = scanNumber<int>(value).value_or(-1);
+      player.nextBonus = core.now();
+      if (player.bonusDay < 0 || player.bonusDay > static_cast<int>(jsonw::getArray(rules, "days")->Size()))
+        return false;
+      core.accounts.save(player);
+      return true;
+    }};
 
 const Pages kPages{
     {"/user/dailybonus_v2.php", dailyBonus, WebPage::Money},

@@ -3,6 +3,7 @@
 
 #include "server/debug/switches.h"
 #include "server/pages/social.h"
+#include "server/pages/wheel.h"
 
 namespace server {
 namespace {
@@ -95,18 +96,14 @@ Json inbox(WebCall& c) {
 
 // A bonus that a game hands over. The prize is settled; the game only plays.
 Json coupon(WebCall& c) {
-  constexpr int kFirstWheel = 10008, kLastWheel = 10011;
   const Present p = open(c, c.number("giftid"));
-  if (p.event < kFirstWheel || p.event > kLastWheel) {
-    return object({{"event", p.event}, {"paycoin", p.pay}, {"usercoin", std::to_string(c.player.coin)}});
+  Json answer = object({{"event", p.event}});
+  if (isWheelCoupon(c, p.event)) {
+    answer.add("box", turnsOfCoupon(c, p.event, p.pay));
+  } else {
+    answer.add("paycoin", p.pay);
   }
-  c.core.turns[c.player.id] = p.pay;
-  return object({{"event", p.event},
-                 {"box", object({{"rep", "dailyspin"},
-                                 {"kind", 2},
-                                 {"spinpay", p.pay},
-                                 {"coin", c.player.coin},
-                                 {"next", c.left(c.player.nextWheel)}})}});
+  return answer.add("usercoin", std::to_string(c.player.coin));
 }
 
 const Pages kPages{{"/user/inbox.php", inbox, WebPage::Money, "userid kind id action ts"},

@@ -1,4 +1,4 @@
-// The three vaults that lucky wins fill, that time unlocks and that gems open at once.
+// The three vaults that lucky wins fill, and that time or a video ad unlocks.
 #include <array>
 
 #include "server/pages/pages.h"
@@ -71,28 +71,25 @@ Json won(WebCall& c) {
   return vaultsOf(c).add("retcode", slot ? "ok" : lucky ? "full" : "fail").add("vault_new", slot);
 }
 
-// Starts a vault's time, one vault after the other, or opens one: for nothing when its time is up, else for gems.
+// Starts a vault's time, one vault after the other, or opens one whose time is up. Any other claim changes nothing
+// and tells how the vaults stand.
 Json claim(WebCall& c) {
   constexpr int kStart = 1, kOpen = 2;
   const int64_t wish = c.number("kind"), slot = c.number("vault_no");
   Vaults vaults = read(c);
   Vault none;
   Vault& v = slot >= 1 && slot <= kSlots ? vaults[static_cast<size_t>(slot)] : none;
-  int64_t gems = 0, coins = 0;
+  int64_t coins = 0;
   const bool busy = std::any_of(vaults.begin(), vaults.end(), [](const Vault& other) { return other.started != 0; });
   if (v.kind && wish == kStart && !busy) {
     write(c, static_cast<int>(slot), {v.kind, c.core.now()});
-  } else if (v.kind && wish == kOpen) {
-    gems = v.started && left(c, v) == 0 ? 0 : priceOf(c, v);
-    if (gems <= c.player.gem) {
-      coins = jsonw::GetInt64(rulesOf(c, v), "coin");
-      c.core.accounts.book(c.player, "vault", coins, -gems);
-      c.core.database.run("DELETE FROM vault WHERE user = ? AND slot = ?", c.player.id, slot);
-    }
+  } else if (v.started && wish == kOpen && left(c, v) == 0) {
+    coins = jsonw::GetInt64(rulesOf(c, v), "coin");
+    c.core.accounts.book(c.player, "vault", coins);
+    c.core.database.run("DELETE FROM vault WHERE user = ? AND slot = ?", c.player.id, slot);
   }
   Json answer = vaultsOf(c).add("kind", wish);
   if (coins > 0) answer.add("paycoin", coins).add("usercoin", c.player.coin);
-  if (coins > 0 && gems > 0) answer.add("paygem", gems).add("usergem", c.player.gem);
   return answer;
 }
 

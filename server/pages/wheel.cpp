@@ -1,9 +1,22 @@
-// The daily wheel. The turn is drawn and paid here; the game lets its wheel stop where the answer says.
+// The daily wheel. Free, bought and given turns are drawn and paid here; the game lets its wheel stop where the answer
+// says.
+#include "server/pages/wheel.h"
+
+#include <random>
+
 #include "server/odds/reels.h"
-#include "server/pages/pages.h"
+#include "server/pages/store.h"
 
 namespace server {
 namespace {
+
+constexpr int kFreeCoupon = 10008;
+
+// A player's last free turn, until its 2x chance is taken.
+const Tables kTables{"wheel", {R"sql(
+CREATE TABLE wheel_chance(
+  id INTEGER PRIMARY KEY AUTOINCREMENT, user INTEGER NOT NULL UNIQUE, otp TEXT NOT NULL, pay INTEGER NOT NULL);
+)sql"}};
 
 // One of the segments' amounts, by their weights.
 int64_t drawPay(WebCall& c, const jsonw::Value& rules) {
@@ -16,6 +29,28 @@ int64_t drawPay(WebCall& c, const jsonw::Value& rules) {
     at -= pay[1].GetUint64();
   }
   return 0;
+}
+
+void offerChance(WebCall& c, int64_t pay, Json& answer) {
+  std::random_device random;
+  const std::string otp = std::to_string(uint64_t{random()} << 32 | random());
+  c.core.database.run("INSERT OR REPLACE INTO wheel_chance(user, otp, pay) VALUES(?, ?, ?)", c.player.id, otp, pay);
+  auto r = c.core.database.select("SELECT id FROM wheel_chance WHERE user = ?", c.player.id);
+  if (r.next()) answer.add("shareid", r.number(0)).add("otp", otp);
+}
+
+// The player has told their friends of the turn: it pays once more.
+Json takeChance(WebCall& c) {
+  int64_t pay = 0;
+  if (auto r = c.core.database.select("SELECT pay FROM wheel_chance WHERE user = ? AND id = ? AND otp = ?", c.player.id,
+                                      c.number("shareid"), c.text("otp"));
+      r.next())
+    pay = r.number(0);
+  if (pay > 0) {
+    c.core.database.run("DELETE FROM wheel_chance WHERE user = ?", c.player.id);
+    c.core.accounts.book(c.player, "wheel", pay);
+  }
+  return object({{"rep", "2xchance"}, {"pay", pay}, {"coin", std::to_string(c.player.coin)}});
 }
 
 // A turn that is not due yet pays nothing.
@@ -33,23 +68,86 @@ Json turn(WebCall& c) {
     c.core.accounts.save(c.player);
     c.core.turns[c.player.id] = spin + level + friends + vip;
   }
-  return object({{"rep", "dailyspin"},
-                 {"kind", 2},
-                 {"spinpay", spin},
-                 {"levelpay", level},
-                 {"friendspay", friends},
-                 {"activepay", 0},
-                 {"vippay", vip},
-                 {"coin", c.player.coin},
-                 {"next", c.left(c.player.nextWheel)}});
+  Json answer = object({{"rep", "dailyspin"},
+                        {"kind", 2},
+                        {"spinpay", spin},
+                        {"levelpay", level},
+                        {"friendspay", friends},
+                        {"activepay", 0},
+                        {"vippay", vip},
+                        {"coin", c.player.coin},
+                        {"next", c.left(c.player.nextWheel)}});
+  if (spin > 0) offerChance(c, spin + level + friends + vip, answer);
+  return answer;
 }
 
 Json wheel(WebCall& c) {
-  return c.text("req") == "dailyspin" ? turn(c) : object();
+  const std::string wish = c.text("req");
+  return wish == "dailyspin" ? turn(c) : wish == "2xchance" ? takeChance(c) : object();
 }
 
-const Pages kPages{{"/user/dailyspin2.php", wheel, WebPage::Money}};
+// ---- Runs of turns
+
+// By its "product" or its "coupon"; null: there is none.
+const jsonw::Value* runOf(const WebCall& c, const char* by, int64_t number) {
+  for (const jsonw::Value& run : jsonw::getArray(c.rules("wheel"), "runs")->GetArray()) {
+    if (jsonw::GetInt64(run, by) == number) return &run;
+  }
+  return nullptr;
+}
+
+Json runAnswer(const WebCall& c, const std::vector<Json>& turns, int64_t total) {
+  return object({{"retcode", "success"}, {"data", turns}, {"totalpay", total}, {"coin", c.player.coin}});
+}
+
+// The wheel's smallest segment pays more in the longer runs.
+Json playRun(WebCall& c, const jsonw::Value& run) {
+  const jsonw::Value& rules = c.rules("wheel");
+  const int64_t smallest = (*jsonw::getArray(rules, "pays"))[0][0].GetInt64();
+  std::vector<Json> turns;
+  int64_t total = 0;
+  for (int i = 0; i < jsonw::GetInt(run, "turns"); ++i) {
+    const int64_t drawn = drawPay(c, rules), pay = drawn == smallest ? jsonw::GetInt64(run, "smallestPays") : drawn;
+    turns.push_back(object({{"spinpay", pay}}));
+    total += pay;
+  }
+  c.core.accounts.book(c.player, "wheel", total);
+  return runAnswer(c, turns, total);
+}
+
+// Once for each purchase; after that a run without turns.
+Json boughtRun(WebCall& c) {
+  const std::optional<Purchase> purchase = findPurchase(c, c.text("payid"));
+  const jsonw::Value* run = purchase ? runOf(c, "product", purchase->product) : nullptr;
+  if (!run) return object({{"retcode", "fail"}});
+  if (!purchase->open) return runAnswer(c, {}, 0);
+  closePurchase(c, purchase->id);
+  return playRun(c, *run);
+}
+
+const OnPurchase kKeepOpen{[](WebCall& c, Purchase& p) { p.open = p.open || runOf(c, "product", p.product); }};
+
+const Pages kPages{
+    {"/user/dailyspin2.php", wheel, WebPage::Money},
+    {"/user/dailyspinpay.php", boughtRun, WebPage::Money},
+};
 
 }  // namespace
+
+bool isWheelCoupon(const WebCall& c, int64_t event) {
+  return event == kFreeCoupon || runOf(c, "coupon", event);
+}
+
+Json turnsOfCoupon(WebCall& c, int64_t event, int64_t settled) {
+  if (const jsonw::Value* run = runOf(c, "coupon", event)) return playRun(c, *run);
+  const int64_t pay = settled > 0 ? settled : drawPay(c, c.rules("wheel"));
+  c.core.accounts.book(c.player, "wheel", pay - settled);
+  c.core.turns[c.player.id] = pay;
+  return object({{"rep", "dailyspin"},
+                 {"kind", 2},
+                 {"spinpay", pay},
+                 {"coin", c.player.coin},
+                 {"next", c.left(c.player.nextWheel)}});
+}
 
 }  // namespace server

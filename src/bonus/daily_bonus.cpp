@@ -1,5 +1,6 @@
 #include "bonus/daily_bonus.h"
 
+#include "bonus/catch_up.h"
 #include "bonus/daily_bonus_week.h"
 #include "bonus/welcome_bonus.h"
 #include "engine/io/files.h"
@@ -8,7 +9,12 @@
 
 namespace {
 constexpr char kOverlay[] = "common/ProgressingLayer.csb", kTimer[] = "DailyBonusTimoutTimer";
+
+bool isUsable(const jsonw::Document& answer) {
+  return jsonw::GetString(answer, "proto") == "dailybonus" && !jsonw::GetString(answer, "kind").empty() &&
+         jsonw::getValue(answer, "remain_time") && jsonw::getValue(answer, "new_days");
 }
+}  // namespace
 
 bool DailyBonusWrapperLayer::init() {
   if (!PopupLayer::init() || !build(kOverlay, {{"timeoutText", timeoutText_}})) return false;
@@ -43,6 +49,13 @@ void DailyBonusWrapperLayer::onTimeoutCallback(float elapsed) {
   timeoutText_->setText(std::to_string(left));
   if (left > 0) return;
   setVisible(false);
+  giveUp();
+}
+
+// The calendar's day is paid with the question, whatever becomes of the answer.
+void DailyBonusWrapperLayer::giveUp() {
+  pauseEvents();
+  catchUpOnBalance();
   closePopup(false);
 }
 
@@ -52,9 +65,6 @@ void DailyBonusWrapperLayer::closePopup(bool force) {
 }
 
 bool DailyBonusWrapperLayer::hasNothing(const jsonw::Document& answer) const {
-  if (jsonw::GetString(answer, "proto") != "dailybonus" || jsonw::GetString(answer, "kind").empty() ||
-      !jsonw::getValue(answer, "remain_time") || !jsonw::getValue(answer, "new_days"))
-    return true;
   if (!autoCheck_) return false;
   return jsonw::GetString(answer, "kind") == "featured" ? jsonw::GetInt64(answer, "remain_time") > 0
                                                         : jsonw::GetInt(answer, "new_days") == 0;
@@ -63,7 +73,8 @@ bool DailyBonusWrapperLayer::hasNothing(const jsonw::Document& answer) const {
 void DailyBonusWrapperLayer::onDailyBonusCallback(const jsonw::Document* answer) {
   timers().cancel(kTimer);
   pauseEvents();  // one answer is enough
-  if (!answer || hasNothing(*answer)) return closePopup(false);
+  if (!answer || !isUsable(*answer)) return giveUp();
+  if (hasNothing(*answer)) return closePopup(false);
   if (jsonw::GetString(*answer, "kind") == "featured") {
     WelcomeBonusLayer* welcome = WelcomeBonusLayer::create();
     giveWayTo(welcome && welcome->setJsonData(answer) ? welcome : nullptr);
@@ -75,7 +86,7 @@ void DailyBonusWrapperLayer::onDailyBonusCallback(const jsonw::Document* answer)
 
 // This one stays behind unseen and closes with its successor: only then does whoever opened it hear of the end.
 void DailyBonusWrapperLayer::giveWayTo(PopupLayer* next) {
-  if (!next || !parent()) return closePopup(false);
+  if (!next || !parent()) return giveUp();
   stopActions();  // it may still be growing in
   setVisible(false);
   showBgLayer(false);

@@ -19,6 +19,7 @@ class DailyBonusWrapperLayer : public PopupLayer {
   void onTimeoutCallback(float elapsed);
   void onDailyBonusCallback(const jsonw::Document* answer);
   bool hasNothing(const jsonw::Document& answer) const;
+  void giveUp();
   void giveWayTo(PopupLayer* next);
 
   static constexpr float kLongest = 30;  // seconds

@@ -5,10 +5,13 @@
 #include "base/numbers.h"
 #include "base/times.h"
 #include "engine/anim/action.h"
+#include "engine/core/event.h"
 #include "engine/io/files.h"
 #include "engine/scenefile/scenefile.h"
 #include "model/ads_zones.h"
 #include "model/game_user.h"
+#include "model/gift.h"
+#include "session/web_mobile_info_parser.h"
 #include "ui/gains.h"
 #include "ui/parent_scene.h"
 #include "ui/scene_resource.h"
@@ -126,6 +129,12 @@ bool DailyBonusWeekLayer::setDailyBonusJson(const jsonw::Document* answer) {
     const bool credited = now >= 1 && day == now;
     setDailyBonusNode(day, jsonw::GetInt64(member.value, "kind"), jsonw::amount(member.value, "pay").value_or(0),
                       day <= before && !credited, day == current, credited);
+    if (day >= 1 && day <= kDays)
+      engine::setVisible(days_[static_cast<size_t>(day - 1)]->child("coupon"),
+                         jsonw::GetInt(member.value, "coupon") != 0);
+  }
+  if (const jsonw::Value* inbox = jsonw::getObject(*answer, "inbox")) {  // today's coupon lies there now
+    if (WebMobileInfoParser::parseInboxInfo(inbox)) engine::raise(Gift::kCounted);
   }
   root()->setVisible(true);
   return true;

@@ -5,6 +5,7 @@
 
 #include "base/sound_manager.h"
 #include "base/times.h"
+#include "bonus/catch_up.h"
 #include "bonus/daily_spin_result.h"
 #include "engine/anim/action.h"
 #include "engine/gfx/draw.h"
@@ -73,7 +74,7 @@ float DailySpin2Layer::turnTo(int segment, float rotation) {
   return 360 - rotation + kFullTurns - kSegment * static_cast<float>(segment);
 }
 
-bool DailySpin2Layer::init(const std::string& gift) {
+bool DailySpin2Layer::init(const std::string& gift, const std::string& payId) {
   if (!PopupLayer::init() ||
       !build("popup/bonus/dailySpin/SpinLayer.csb", {{"stopNowBtn", spin_},
                                                      {"stopNowBtn", [this] { onTouchSpinBtn(); }},
@@ -87,6 +88,7 @@ bool DailySpin2Layer::init(const std::string& gift) {
                                                      {"SpinSelectLayer", select_},
                                                      {"vipBonus", vip_},
                                                      {"PressToSpin", hint_},
+                                                     {"PressToSpin/hint", [this] { onTouchSpinBtn(); }},
                                                      {"Dim", dim_},
                                                      {"Dim2", result_},
                                                      {"spinText", spinText_},
@@ -94,48 +96,56 @@ bool DailySpin2Layer::init(const std::string& gift) {
                                                      {"imgVVIPInfo", vvip_}}))
     return false;
   fitTallScreen();
+  if (!setSpinSelect()) return false;
   if (jsonw::Document box; !gift.empty()) {
     gift_ = true;
     if (!jsonw::parse(box, gift)) return false;
-    if (!DailyInfo::setDailySpinPayData(box, dailySpinPay_)) setDailySpinData(box);
-    if (dailySpin_.total == 0 && dailySpinPay_.totalPay == 0) return false;
+    if (!setDailySpinPayData(box)) setDailySpinData(box);
+    if (dailySpin_.total == 0 && dailySpinPay_.pays.empty()) return false;
   }
   on("dailyspin", [this](engine::Event& e) { onResponseData(e); });
   setVIPInfo();
   initDailySpinUI();
+  if (!payId.empty()) requestSpinPay(payId);
   return true;
 }
 
 // ---- Faces
 
 void DailySpin2Layer::initDailySpinUI() {
-  const bool bought = !dailySpinPay_.pays.empty();
+  const bool bought = !dailySpinPay_.pays.empty() || !payId_.empty();
   goldMode_ = bought || (!gift_ && GameUser::getInstance()->remainDailySpinTime(0) != 0);
-  busy_ = gift_ || goldMode_;
+  busy_ = gift_ || bought;
+  const bool free = !busy_ && !goldMode_;
   setWheelResult(false);
-  setPressToSpin(!busy_);
-  spin_->setVisible(!busy_);
-  spinText_->setVisible(!busy_);
+  setPressToSpin(free);
+  setPayBtnEnable(!busy_);
+  dim_->setVisible(true);
+  spin_->setVisible(free);
+  spinText_->setVisible(free);
   wait_->setVisible(goldMode_);
   wait_->setEnabled(false);
-  close_->setVisible(!gift_);
+  close_->setVisible(!busy_);
   normalBorder_->setVisible(!goldMode_);
   goldBorder_->setVisible(goldMode_);
   vip_->setVisible(!goldMode_);
   select_->setVisible(goldMode_);
-  if (bought) return startRun();
+  for (const char* name : {"SpinResult1", "SpinResult3", "SpinResult5", "SpinLeft", "txtSpinLeft",
+                           "wheelBoardSpr/TopAmount3", "wheelBoardSpr/TopAmount5"})
+    engine::setVisible(root()->find(name), false);
+  timers().cancel(kClock);
+  if (!dailySpinPay_.pays.empty()) return startRun();
   if (gift_) run(act::seq({act::delay(kGiftWait), act::call([this] { startSpin(); })}));
   if (!goldMode_) return;
-  showTimeLeft();
   timers().every(kClock, 1, [this](float) { showTimeLeft(); });
+  showTimeLeft();
 }
 
+// When the time is up the free turn is offered, unless bought ones are under way.
 void DailySpin2Layer::showTimeLeft() {
   const int64_t left = GameUser::getInstance()->remainDailySpinTime(0);
   engine::setText(select_->child("timeText"), getTimeString(std::max<int64_t>(left, 0)));
-  if (left != 0) return;
-  timers().cancel(kClock);
-  initDailySpinUI();
+  if (left == 0 && !busy_ && !buying_) initDailySpinUI();
 }
 
 void DailySpin2Layer::setVIPInfo() {
@@ -184,7 +194,7 @@ void DailySpin2Layer::setDailySpinData(jsonw::From answer) {
 }
 
 void DailySpin2Layer::onTouchSpinBtn() {
-  if (busy_) return;
+  if (busy_ || goldMode_) return;
   setPressToSpin(false);
   requestSpin();
 }
@@ -216,10 +226,10 @@ void DailySpin2Layer::onResponseData(engine::Event& event) {
   giveUp("You’ve already claimed this reward.");
 }
 
-// The server may have paid all the same: the scene asks it for the player's coins.
+// The server may have paid all the same.
 void DailySpin2Layer::giveUp(const char* message) {
   timers().cancel(kTimeout);
-  WebRequest::requestUserInfo();
+  catchUpOnBalance();
   MessageLayer* box = MessageLayer::create(MessageLayer::Ok, message);
   switchPopup(box);
   presentPopup(box);
@@ -255,11 +265,36 @@ void DailySpin2Layer::tick() {
   pointer_->run(act::rotateTo(0.12f, 0));
 }
 
+// The wheel of a gift gives way to the popup that pays; the player's own waits behind it, unseen.
 void DailySpin2Layer::onSpinStop() {
-  if (DailySpin2ResultLayer* popup = DailySpin2ResultLayer::create()) {
-    switchPopup(popup);
-    popup->setDailySpin(dailySpin_);
-    presentPopup(popup);
+  DailySpin2ResultLayer* popup = DailySpin2ResultLayer::create();
+  if (!popup) {
+    catchUpOnBalance();
+    return closePopup(false);
   }
-  closePopup(false);
+  popup->setDailySpin(dailySpin_);
+  if (gift_) {
+    switchPopup(popup);
+    presentPopup(popup);
+    return closePopup(false);
+  }
+  setVisible(false);
+  showBgLayer(false);
+  presentPopup(popup, [wheel = engine::Weak<DailySpin2Layer>(this)](int result) {
+    if (wheel.get()) wheel.get()->onClosePopupCallback(result);
+  });
+}
+
+// After a plain collect in the lobby the wheel comes back on its gold face. No queued popup follows an ad.
+void DailySpin2Layer::onClosePopupCallback(int result) {
+  constexpr int kLobby = 0;
+  if (result != 0 || GameUser::getInstance()->getPlace() != kLobby) {
+    clearPopupName();
+    return closePopup(false);
+  }
+  initDailySpinUI();
+  setVisible(true);
+  showBgLayer(true);
+  setScale(0.1f);
+  run(act::scaleTo(0.1f, 1));
 }

@@ -4,6 +4,7 @@
 #include "base/sound_manager.h"
 #include "base/spine_wrapper.h"
 #include "engine/anim/action.h"
+#include "model/game_user.h"
 #include "model/stat_manager.h"
 #include "ui/gains.h"
 
@@ -24,14 +25,15 @@ bool DailySpinPayResultLayer::init() {
   return true;
 }
 
-void DailySpinPayResultLayer::setDisplayTotalCoin(uint64_t coins) {
+void DailySpinPayResultLayer::setDisplayTotalCoin(uint64_t coins, uint64_t balance) {
+  balance_ = balance;
   totalCoin_ = coins;
   engine::setText(text_, getCurrencyString(coins, "$ "));
 }
 
 void DailySpinPayResultLayer::collectDailySpin() {
   SoundManager::getInstance()->playEffectSound("popup/bonus/sound/dailyslide.mp3", false, 1);
-  collectMoreCoins(static_cast<int64_t>(totalCoin_));
+  collectCoins(balance_ != 0 ? balance_ : GameUser::getInstance()->getCoin() + totalCoin_, totalCoin_);
   StatManager::logForStat(250, "DailySpinPayResultLayer::collectDailySpin --> totalpay: %lld",
                           static_cast<long long>(totalCoin_));
   closePopup(false);

@@ -24,7 +24,7 @@ constexpr float kAppear = 0.5f, kCount = 1, kNextRow = 0.8f;
 }  // namespace
 
 bool DailySpin2ResultLayer::init() {
-  engine::Node *connect = nullptr, *why = nullptr, *friends = nullptr, *close = nullptr;
+  engine::Node *connect = nullptr, *why = nullptr, *friends = nullptr, *close = nullptr, *chance = nullptr;
   const auto collect = [this] {
     setResult(0);
     collectDailySpin();
@@ -40,6 +40,7 @@ bool DailySpin2ResultLayer::init() {
                                                                   {"AdsBtn", ads_},
                                                                   {"AdsBtn", watch},
                                                                   {"closeBtn", close},
+                                                                  {"2xChanceBtn", chance},
                                                                   {"friendsBonusText", friends},
                                                                   {"connBtn", connect},
                                                                   {"connBtn", [] { openPopup("facebookLogin"); }},
@@ -47,6 +48,8 @@ bool DailySpin2ResultLayer::init() {
                                                                   {"whyBtn", [] { openPopup("facebook"); }}}))
     return false;
   close->setVisible(false);
+  chance->setVisible(false);
+  listenFor2xChance();
   engine::setText(ads_->child("Text"), "x" + AdsZones::getAdsMultiple(kZone, 0, 0));
   const bool guest = !GameSetting::getInstance()->isFacebookUser();
   friends->setVisible(!guest);

@@ -1,5 +1,6 @@
 // Bought turns of the daily wheel: one after the other, each counted into its line of the panel, then the sum.
 #include "base/numbers.h"
+#include "bonus/catch_up.h"
 #include "bonus/daily_spin_layer.h"
 #include "bonus/daily_spin_pay_result.h"
 #include "engine/anim/action.h"
@@ -43,16 +44,29 @@ int DailySpin2Layer::getSpinPayIndex(int64_t pay, int count) {
   return run && run->amount > 0 && index == kDearer ? 0 : index;
 }
 
+bool DailySpin2Layer::setDailySpinPayData(jsonw::From answer) {
+  dailySpinPay_ = {};
+  coinAfterRun_ = jsonw::amount(answer, "coin").value_or(0);
+  return DailyInfo::setDailySpinPayData(answer, dailySpinPay_);
+}
+
 void DailySpin2Layer::startRun() {
-  const Run* run = runOf(dailySpinPay_.count);
   select_->setVisible(false);
   wait_->setVisible(false);
   paySpinIndex_ = 0;
   paySpinTotal_ = 0;
-  panel_ = run ? root()->child(run->panel) : nullptr;
-  engine::setVisible(panel_, true);
-  if (run) engine::setVisible(wheel_->child(run->top), true);
+  setSpinResult(dailySpinPay_.count);
   startSpinPay(true);
+}
+
+void DailySpin2Layer::setSpinResult(int count) {
+  const Run* run = runOf(count);
+  panel_ = run ? root()->child(run->panel) : nullptr;
+  if (!panel_) return;
+  for (int turn = 1; turn <= count; ++turn) engine::setVisible(panel_->child(engine::strf("txtCoin%d", turn)), false);
+  engine::setText(panel_->child("txtTotalCoin"), getCurrencyString(0, "$"));
+  panel_->setVisible(true);
+  engine::setVisible(wheel_->child(run->top), true);
 }
 
 void DailySpin2Layer::startSpinPay(bool first) {
@@ -93,12 +107,20 @@ void DailySpin2Layer::onSpinPayStop() {
   run(act::seq({act::delay(kLastWait), act::call([this] { showTotal(); })}));
 }
 
-// The present is over; the wheel goes with the popup that pays.
 void DailySpin2Layer::showTotal() {
-  if (DailySpinPayResultLayer* popup = DailySpinPayResultLayer::create()) {
-    switchPopup(popup);
-    popup->setDisplayTotalCoin(dailySpinPay_.totalPay);
-    presentPopup(popup);
+  DailySpinPayResultLayer* popup = DailySpinPayResultLayer::create();
+  if (!popup) {
+    catchUpOnBalance();
+    return SpinPayEnd();
   }
-  closePopup(false);
+  popup->setDisplayTotalCoin(dailySpinPay_.totalPay, coinAfterRun_);
+  presentPopup(popup, [wheel = engine::Weak<DailySpin2Layer>(this)](int) {
+    if (wheel.get()) wheel.get()->SpinPayEnd();
+  });
+}
+
+// From here on it is the player's own wheel, also after a gift.
+void DailySpin2Layer::SpinPayEnd() {
+  gift_ = false;
+  initDailySpinUI();
 }

@@ -1,7 +1,11 @@
 #include "bonus/lucky_vault_claim_layer.h"
 
+#include <utility>
+
 #include "base/json.h"
+#include "base/numbers.h"
 #include "base/sound_manager.h"
+#include "bonus/catch_up.h"
 #include "bonus/lucky_vault_cong_layer.h"
 #include "model/game_user.h"
 #include "model/lucky_vault_data.h"
@@ -20,6 +24,9 @@ bool LuckyVaultClaimLayer::prepare() {
   on("ADS::EVENT::POPUP::RESULT", [this](engine::Event& e) {
     if (videoAd_.paidBy(e)) claim(Open, vault_);
   });
+  on("ProgressingTimeoutEvent", [this](engine::Event&) {
+    if (std::exchange(asked_, false)) catchUpOnVaults();  // the popup can be closed now, and would miss the answer
+  });
   return true;
 }
 
@@ -31,9 +38,15 @@ void LuckyVaultClaimLayer::showPopup(engine::Node* parent, float unused) {
 void LuckyVaultClaimLayer::claim(Claim what, int vault) {
   vault_ = vault;
   kind_ = LuckyVaultData::getInstance()->getVaultKind(vault);
+  asked_ = true;
   progress_->setVisible(true);
   progress_->setTimeOut(kPatience);
   if (!WebRequest::requestLuckyVAultClaim(what, vault, answer_)) fail();
+}
+
+std::string LuckyVaultClaimLayer::gemPrice(int vault) {
+  const int64_t gems = LuckyVaultData::getInstance()->getLuckyVaultOpenNeedGem(vault);
+  return getCurrencyString(static_cast<uint64_t>(std::max<int64_t>(gems, 0)));
 }
 
 void LuckyVaultClaimLayer::watchAd(int vault) {
@@ -43,6 +56,7 @@ void LuckyVaultClaimLayer::watchAd(int vault) {
 
 void LuckyVaultClaimLayer::onResponseLuckyVaultClaim(engine::Event& event) {
   const auto* answer = event.data<jsonw::Document>();
+  asked_ = false;
   if (GameWeb::isHttpError(answer) || !LuckyVaultData::getInstance()->setLuckyVaultData(*answer, false)) return fail();
   progress_->setVisible(false);
   const uint64_t pay = jsonw::GetUInt64(*answer, "paycoin"), coins = jsonw::GetUInt64(*answer, "usercoin");
@@ -52,5 +66,6 @@ void LuckyVaultClaimLayer::onResponseLuckyVaultClaim(engine::Event& event) {
 
 void LuckyVaultClaimLayer::fail() {
   progress_->setVisible(false);
+  catchUpOnVaults();
   showMessage("Fail to check network status.");
 }

@@ -18,6 +18,7 @@ class LuckyVaultClaimLayer : public PopupLayer {
   bool prepare();  // after the scene file is in: the overlay lies over it
   void claim(Claim what, int vault);
   void watchAd(int vault);  // and open the vault
+  static std::string gemPrice(int vault);
   bool claiming() const { return progress_->visible(); }
   // The server has answered and the model is new. `opened`: shows the coins; null when there are none.
   virtual void claimed(PopupLayer* opened) = 0;
@@ -28,6 +29,7 @@ class LuckyVaultClaimLayer : public PopupLayer {
 
   const char* answer_;        // event of this popup's own claims
   int vault_ = 0, kind_ = 0;  // last asked for
+  bool asked_ = false;
   AdOffer videoAd_{"luckyvault"};
   ProgressingLayer* progress_ = nullptr;
 };

@@ -10,6 +10,7 @@ class LuckyVaultHelpLayer : public PopupLayer {
  public:
   static LuckyVaultHelpLayer* create() { return engine::make<LuckyVaultHelpLayer>(); }
   bool init() override;
+  void showPopup(engine::Node* parent, float unused = 0) override;
 
  private:
   static constexpr int kPages = 3;

@@ -14,13 +14,15 @@ constexpr int kReady = 2;  // state of a vault that can be opened
 
 bool LuckyVaultInfoLayer::init(Mode mode, int kind, int index) {
   engine::Node *vault = nullptr, *amount = nullptr, *videoAd = nullptr, *start = nullptr, *shine = nullptr,
-               *otherBusy = nullptr;
+               *otherBusy = nullptr, *gems = nullptr;
   if (!PopupLayer::init() || !build("popup/bonus/luckyVault/popup/LuckyVaultInfoNode.csb",
                                     {{"spineBg", vault},
                                      {"btnClose", [this] { closePopup(false); }},
                                      {"bmWinToUp", amount},
                                      {"btnAdsOpen", videoAd},
                                      {"btnAdsOpen", [this, index] { watchAd(index); }},
+                                     {"btnOpenItNow", [this, index] { watchAd(index); }},
+                                     {"btnOpenItNow/bmOpenGem", gems},
                                      {"btnStartUnlock", start},
                                      {"btnStartUnlock", [this, index] { claim(Start, index); }},
                                      {"btnStartUnlock/spineStartBtn", shine},
@@ -37,7 +39,9 @@ bool LuckyVaultInfoLayer::init(Mode mode, int kind, int index) {
   start->setVisible(mode == StartIt);
   videoAd->setVisible(mode != StartIt);
   otherBusy->setVisible(mode == OtherBusy);
-  timers().every("lucky vault", 1, [this, index](float) {
+  if (mode != StartIt) engine::setText(gems, gemPrice(index));
+  timers().every("lucky vault", 1, [this, mode, index, gems](float) {
+    if (mode == OpenIt) engine::setText(gems, gemPrice(index));
     const bool ready = LuckyVaultData::getInstance()->getLuckyVaultBoxState(index) == kReady;
     if (ready && !claiming()) closePopup(false);  // it costs no video ad any more
   });

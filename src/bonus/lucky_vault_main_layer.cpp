@@ -33,6 +33,7 @@ constexpr Part kParts[] = {
     {"vaultKind", kFilled},
     {"vaultRemainTimeBg", in(Unlocking)},
     {"btnAdsOpen", in(Unlocking)},
+    {"btnOpenNow", 0},  // with a price in gems; only ads open a vault early
     {"btnOpen", in(Unlocked)},
     {"vaultTotalTimeBg", in(Waiting) | in(Locked)},
     {"infoTapToUnlock", in(Waiting)},
@@ -78,10 +79,13 @@ bool LuckyVaultMainLayer::init() {
 }
 
 bool LuckyVaultMainLayer::initLuckyVaultSlot(int index) {
-  engine::Node *tap = nullptr, *open = nullptr, *name = nullptr, *picture = nullptr, *left = nullptr, *whole = nullptr;
+  engine::Node *tap = nullptr, *open = nullptr, *openNow = nullptr, *name = nullptr, *picture = nullptr,
+               *left = nullptr, *whole = nullptr;
   if (!findNodes(slots_[static_cast<size_t>(index - 1)], "lucky vault",
                  {{"btnLuckyVault", [this, index] { onClickButtonLuckyVault(index); }},
                   {"btnAdsOpen", [this, index] { onClickButtonOpenNow(index); }},
+                  {"btnOpenNow", [this, index] { onClickButtonOpenNow(index); }},
+                  {"btnOpenNow/spineOpenNowBtn", openNow},
                   {"btnOpen", [this, index] { onClickButtonOpen(index); }},
                   {"btnOpen/spineOpenBtn", open},
                   {"infoTapToUnlock", tap},
@@ -91,6 +95,7 @@ bool LuckyVaultMainLayer::initLuckyVaultSlot(int index) {
                   {"vaultTotalTimeBg/vaultTotalTime", whole}}))
     return false;
   move(tap, "open_popup_tap", "171101_open_popup_tap.skel");
+  move(openNow, "openpopup_openitnow", "171101_openpopup_openitnow.skel");
   move(open, "openpopup_open", "171101_openpopup_open.skel");
   return true;
 }
@@ -108,6 +113,7 @@ void LuckyVaultMainLayer::setLuckyVaultSlot(int index) {
   const std::string picture = "popup/bonus/luckyVault/common/" + LuckyVaultData::getKindToString(kind);
   if (auto* name = slot->child<engine::Sprite>("vaultName")) name->setPicture(picture + "Text.png");
   if (auto* vault = slot->child<engine::Sprite>("vaultKind")) vault->setPicture(picture + "Lock.png");
+  engine::setText(slot->find("btnOpenNow/bmOpenNowGem"), gemPrice(index));
   engine::setText(slot->find("vaultRemainTimeBg/vaultRemainTime"), getTimeString(vaults().getVaultRemainTime(index)));
   engine::setText(slot->find("vaultTotalTimeBg/vaultTotalTime"), getTimeStringHM(vaults().getRemainTimeFix(kind)));
 }

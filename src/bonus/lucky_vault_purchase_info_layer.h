@@ -7,4 +7,5 @@ class LuckyVaultPurchaseInfoLayer : public PopupLayer {
  public:
   static LuckyVaultPurchaseInfoLayer* create() { return engine::make<LuckyVaultPurchaseInfoLayer>(); }
   bool init() override;
+  void showPopup(engine::Node* parent, float unused = 0) override;
 };

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "base/numbers.h"
 #include "base/times.h"
+#include "bonus/catch_up.h"
 #include "bonus/welcome_pick_game.h"
 #include "engine/io/files.h"
 #include "model/ads_zones.h"
@@ -54,8 +56,16 @@ bool WelcomeBonusLayer::setJsonData(const jsonw::Document* answer) {
   if (newDays_ > kDays || (newDays_ == kDays && remainTime_ == 0)) return false;
   GameUser::getInstance()->setDailyBonusTime(getTimeSec(), remainTime_);
   if (!findTrack()) return false;
+  if (const jsonw::Value* pays = jsonw::getArray(*answer, "pays")) {
+    int day = 0;
+    for (const jsonw::Value& pay : pays->GetArray()) showAmount(++day, jsonw::amount(pay).value_or(0));
+  }
   showToday();
   return true;
+}
+
+void WelcomeBonusLayer::showAmount(int day, uint64_t coins) {
+  engine::setText(root()->find(engine::strf("day_%d/amount", day)), coins > 0 ? getCurrencyString(coins) : "?");
 }
 
 bool WelcomeBonusLayer::findTrack() {
@@ -131,7 +141,7 @@ void WelcomeBonusLayer::ask(bool ad) {
   adsSelected_ = ad;
   collectButton_->setVisible(false);
   adsButton_->setVisible(false);
-  WebRequest::requestDailyBonusClick();
+  if (!WebRequest::requestDailyBonusClick()) closePopup(false);
 }
 
 void WelcomeBonusLayer::onResponseDailyBonus(const jsonw::Document* answer) {
@@ -140,8 +150,10 @@ void WelcomeBonusLayer::onResponseDailyBonus(const jsonw::Document* answer) {
   const int days = answer ? jsonw::GetInt(*answer, "new_days", -1) : -1;
   const int left = answer ? jsonw::GetInt(*answer, "day_left", -1) : -1;
   if (pay < 1 || days < 0 || days > kDays || left < 0 || jsonw::GetInt(*answer, "old_days", -1) < 0 ||
-      !jsonw::getValue(*answer, "proto") || jsonw::GetString(*answer, "kind") != "featured")
+      !jsonw::getValue(*answer, "proto") || jsonw::GetString(*answer, "kind") != "featured") {
+    catchUpOnBalance();
     return closePopup(false);
+  }
   payCoin_ = pay;
   newDays_ = days;
   dayLeft_ = left;
@@ -168,7 +180,11 @@ void WelcomeBonusLayer::callbackPickGameClose(int result) {
 
 // The plain present is the player's in any case; an ad adds to it.
 void WelcomeBonusLayer::credit(bool withAd) {
+  const auto coins = static_cast<uint64_t>(payCoin_);
   showCollected();
+  showAmount(newDays_, coins);
+  engine::setText(root()->find("collected/amount"), getCurrencyString(coins, "+"));
+  engine::setVisible(root()->child("collected"), true);
   collectMoreCoins(payCoin_);
   if (withAd) ad_.start();
 }

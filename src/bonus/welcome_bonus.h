@@ -16,6 +16,7 @@ class WelcomeBonusLayer : public PopupLayer {
 
  private:
   bool findTrack();
+  void showAmount(int day, uint64_t coins);  // on its card; 0: still under a box
   void showToday();
   void showCollected();  // the marks of the days collected, and where it goes on tomorrow
   void animationHand(int index);

@@ -2,7 +2,7 @@
 // next. The popups that other folders own are opened by these names:
 //
 //   "fbGift" answer, "dailyBonus" auto, inbox, "dailySpin", "inbox", "supportReply" text, "vipGradeUp", "vipHome",
-//   "vipNewCoupon", "vipGradeDrop", "facebook", "havingFun", "luckyVault", "tutorialSlot", "coinShop" from
+//   "vipNewCoupon", "vipGradeDrop", "facebook", "havingFun", "luckyVault", "tutorialSlot", "sale", "coinShop" from
 #include <algorithm>
 
 #include "base/game_setting.h"
@@ -50,7 +50,8 @@ PopupLayer* tenMinutesLeft() {
 
 PopupLayer* coinShop() {
   GameSetting::getInstance()->setCoinShopPopupTime();
-  return createPopup("coinShop", {{"from", "Lobby"}});
+  const VIP* status = GameUser::getInstance()->getVIP();
+  return status && status->isDeal() ? createPopup("sale") : createPopup("coinShop", {{"from", "Lobby"}});
 }
 
 PopupLayer* aboutMachine(const char* popup, int kind) {

@@ -3,6 +3,8 @@
 
 #include "base/numbers.h"
 #include "bonus/daily_spin_layer.h"
+#include "bonus/daily_spin_result.h"
+#include "engine/core/event.h"
 #include "engine/headless_fixture.h"
 #include "model/game_user.h"
 
@@ -88,6 +90,42 @@ TEST_F(DailySpinTest, BoughtTurnsFollowEachOther) {
   h.frames(60 * 2);
   EXPECT_EQ(text("txtTotalCoin"), "$ 2,600,000");
   look("wheel_total");
+}
+
+// Nobody is logged in to the social service here, so no story can be posted.
+TEST_F(DailySpinTest, The2xChanceEndsInACollectOrLeavesItToThePlayer) {
+  const struct {
+    const char *event, *answer;  // no answer: a FacebookResult with the code
+    int code;
+    bool closes;
+  } cases[] = {{"FB::EVENT::PERMISSION", nullptr, 1, true},
+               {"FB::EVENT::PERMISSION", nullptr, 0, false},
+               {"fc_dailyspin2x", R"({"click_key":"k"})", 0, false},
+               {"fc_dailyspin2x", R"({"click_key":"k","pay":"70000"})", 0, true},
+               {"FB::EVENT::DAILY2XCHANCE", nullptr, 1, true},
+               {"2xchance", R"({"rc":-1})", 0, false},
+               {"2xchance", R"({"rep":"2xchance","pay":0,"coin":"570000"})", 0, false},
+               {"2xchance", R"({"rep":"2xchance","pay":70000,"coin":"570000"})", 0, true}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(&c - cases);
+    DailySpin2ResultLayer* popup = DailySpin2ResultLayer::create();
+    ASSERT_TRUE(popup);
+    popup->setDailySpin({.coin = 500000, .total = 70000});
+    popup->showPopup(scene());
+    h.frames(30);
+    if (jsonw::Document answer; c.answer && jsonw::parse(answer, c.answer)) {
+      engine::raise(c.event, answer);
+    } else {
+      FacebookResult result{.code = c.code};
+      engine::raise(c.event, result);
+    }
+    h.frames(5);
+    ASSERT_EQ(!top(), c.closes);
+    if (c.closes) continue;
+    EXPECT_TRUE(dynamic_cast<engine::Widget*>(part("collectBtn"))->touchable());
+    top()->closePopup();
+    h.frames(5);
+  }
 }
 
 TEST_F(DailySpinTest, NothingToShow) {

@@ -110,10 +110,11 @@ TEST_F(Reward, VaultsComeFromLuckAlone) {
   EXPECT_EQ(before + jsonw::GetInt64(opened, "paycoin"), coins());
   EXPECT_GT(coins(), before);
 
-  const jsonw::Document bought = web(claim, object({{"kind", 2}, {"vault_no", 2}}));
-  EXPECT_EQ(96, jsonw::GetInt(bought, "paygem"));
-  EXPECT_EQ(4, jsonw::GetInt(bought, "usergem"));
-  EXPECT_EQ(3, jsonw::GetInt(web(claim, object({{"kind", 2}, {"vault_no", 3}})), "vault3")) << "too dear";
+  web(claim, object({{"kind", 1}, {"vault_no", 3}}));
+  const int64_t have = coins();
+  for (const int slot : {1, 2, 3}) web(claim, object({{"kind", 2}, {"vault_no", slot}}));  // gone, waiting, unlocking
+  EXPECT_EQ(have, coins());
+  EXPECT_EQ(100, jsonw::GetInt(control("state"), "gem")) << "no screen has named a price";
 }
 
 TEST_F(Reward, AnAdOpensTheVaultItWasShownFor) {
