@@ -76,6 +76,7 @@ void SlotScene::onTouchSpinButton() {
 
 void SlotScene::onTouchStopButton() {
   if (isSpinDataActive()) return forceStop();
+  if (SlotModel::getInstance()->hasMoreSpinData()) return;  // between two free spins
   if (!spinRequested_ && !autoSpin_) setSpinButtonState(SPIN_BUTTON_SPIN);
 }
 
