@@ -14,6 +14,14 @@ namespace {
 
 class EveryMachine : public ThemeTest, public ::testing::WithParamInterface<std::string> {};
 
+std::string payText(const jsonw::Value& byCount) {
+  std::string text;
+  for (int n = static_cast<int>(byCount.Size()); n > 0; --n)
+    if (const long long pay = std::llround(byCount[n - 1].GetDouble()))
+      text += (text.empty() ? "" : "\n") + std::to_string(n) + " · " + std::to_string(pay);
+  return text;
+}
+
 // A player reads there what a win is worth; the server decides it from a file of its own.
 TEST_P(EveryMachine, ThePayTableSaysWhatTheServerPays) {
   ASSERT_TRUE(enter(GetParam()));
@@ -25,14 +33,13 @@ TEST_P(EveryMachine, ThePayTableSaysWhatTheServerPays) {
     const uint64_t id = std::stoull(row.name.GetString());
     const std::string node = std::has_single_bit(id) ? engine::strf("s%02d", static_cast<int>(std::bit_width(id)))
                                                      : "id" + std::to_string(id);
-    std::string wanted;
-    for (int n = static_cast<int>(row.value.Size()); n > 0; --n)
-      if (const long long pay = std::llround(row.value[n - 1].GetDouble()))
-        wanted += (wanted.empty() ? "" : "\n") + std::to_string(n) + " · " + std::to_string(pay);
     const std::string path = "payTable/pages/" + node + "/text";
     if (!part(path) && !model().getSymbols().contains(static_cast<int>(id))) continue;  // it has no picture
-    EXPECT_EQ(text(path), wanted) << node;
+    EXPECT_EQ(text(path), payText(row.value)) << node;
   }
+  const jsonw::Value* mixed = jsonw::getArray(parse(file.str()), "mixed");
+  for (unsigned i = 0; mixed && i < mixed->Size(); ++i)
+    EXPECT_EQ(text(engine::strf("payTable/pages/mixed%u/text", i)), "Any mix\n" + payText((*mixed)[i]["pay"]));
 }
 
 bool showsAny(const engine::Node& node, const std::set<const engine::SpriteFrame*>& frames) {

@@ -15,10 +15,26 @@ using rapidjson::Value;
 
 constexpr double kPageWide = 950, kBodyTop = 386, kBodyTall = 352;  // below the heading, above the footnote
 constexpr size_t kSymbolsOnPage = 12, kRulesOnPage = 3;
+constexpr Size kPayPicture{112, 96};
+constexpr double kPayPictureX = -51;
+
+// One plate of the symbols' page.
+struct Pay {
+  std::string node;
+  std::vector<double> figures;  // by count
+  std::string caption{};
+  Members kids{};
+};
 
 struct Rule {
   std::string picture, text;  // the first is a node's keys
 };
+
+// In steps from the middle, y upward; a short last row is centred too.
+std::pair<double, double> gridPlace(size_t index, size_t count, size_t columns) {
+  const size_t row = index / columns, rows = (count + columns - 1) / columns;
+  return {index % columns - (std::min(columns, count - row * columns) - 1) / 2., (rows - 1) / 2. - row};
+}
 
 std::string spoken(const std::vector<double>& numbers) {  // "3, 4 or 5"
   std::string text;
@@ -81,41 +97,77 @@ class PayTable {
                 std::min(room.w / m_.cell.w, room.h / m_.cell.h / s.tall));
   }
 
-  void addPays() {
-    const Value* pay = member("pay", rapidjson::kObjectType);
-    if (!pay) return;
-    Recipe pays(*pay, "");
-    std::vector<std::pair<const Symbol*, std::vector<double>>> rows;
+  Pay singlePay(const Symbol& s, const std::vector<double>& figures) const {
+    const int bit = std::bit_width(uint64_t(s.id));  // the ids 1, 2, 4 … get the nodes s01, s02, s03 …
+    Pay pay{std::has_single_bit(uint64_t(s.id)) ? join(bit < 10 ? "s0" : "s", bit) : join("id", s.id), figures};
+    pay.kids.add("pic", join("{", picture(s, kPayPicture), "}"));
+    return pay;
+  }
+
+  // Its symbols share the room of one.
+  Pay mixedPay(const Value& row, int number) const {
+    if (!row.IsObject()) throw Fault("odds.json: \"mixed\" is a list of objects");
+    Recipe mix(row, "");
+    const std::vector<double> ids = mix.numbers("symbols");
+    std::vector<const Symbol*> symbols;
     for (const Symbol& s : m_.symbols)
-      if (auto figures = pays.numbers(join(s.id).c_str()); !figures.empty()) rows.emplace_back(&s, std::move(figures));
-    std::ranges::stable_sort(rows, std::greater(), [](const auto& row) { return row.second.back(); });
+      if (std::ranges::count(ids, s.id)) symbols.push_back(&s);
+    Pay pay{join("mixed", number), mix.numbers("pay"), "Any mix"};
+    if (pay.figures.empty()) throw Fault("odds.json: a row of \"mixed\" has no \"pay\"");
+    const size_t columns = std::max(1., std::ceil(std::sqrt(symbols.size())));
+    const Size room{kPayPicture.w / columns, kPayPicture.h / columns};
+    pay.kids.add("pic", R"({"hide": true})");
+    for (size_t i = 0; i < symbols.size(); ++i) {
+      const auto [x, y] = gridPlace(i, symbols.size(), columns);
+      pay.kids.add(join("pic", i), join("{", picture(*symbols[i], room), R"(, "at": )",
+                                        point(kPayPictureX + x * room.w, y * room.h), "}"));
+    }
+    return pay;
+  }
+
+  std::vector<Pay> pays() const {
+    std::vector<Pay> all;
+    if (const Value* pay = member("pay", rapidjson::kObjectType)) {
+      Recipe byId(*pay, "");
+      for (const Symbol& s : m_.symbols)
+        if (const auto figures = byId.numbers(join(s.id).c_str()); !figures.empty())
+          all.push_back(singlePay(s, figures));
+    }
+    if (const Value* mixed = member("mixed", rapidjson::kArrayType))
+      for (unsigned i = 0; i < mixed->Size(); ++i) all.push_back(mixedPay((*mixed)[i], i));
+    std::ranges::stable_sort(all, std::greater(), [](const Pay& pay) { return pay.figures.back(); });
+    return all;
+  }
+
+  void addPays() {
+    const std::vector<Pay> all = pays();
+    if (all.empty()) return;
     const Value* lines = member("lines", rapidjson::kArrayType);
     const std::string unit =
         r_.text("unit", lines && lines->Size() > 1
                             ? join("A win is its figure times the line bet. The line bet is the total bet divided by ",
                                    lines->Size(), ".")
                             : "A win is its figure times the line bet.");
-    for (size_t first = 0; first < rows.size(); first += kSymbolsOnPage) {
-      const double left = addPage("Symbols", unit);
-      const size_t count = std::min(kSymbolsOnPage, rows.size() - first), columns = count <= 9 ? 3 : 4;
+    for (size_t first = 0; first < all.size(); first += kSymbolsOnPage) {
+      const double middle = addPage("Symbols", unit) + kPageWide / 2;
+      const size_t count = std::min(kSymbolsOnPage, all.size() - first), columns = count == 4 ? 2 : count <= 9 ? 3 : 4;
+      const double scale = all.size() <= 6 ? 1.3 : 1;  // two rows grow to fill the page
       for (size_t i = 0; i < count; ++i) {
-        const size_t row = i / columns, inRow = std::min(columns, count - row * columns);
-        addPay(*rows[first + i].first, rows[first + i].second,
-               point(left + kPageWide / 2 + (i % columns - (inRow - 1) / 2.) * 236, kBodyTop - 57 - row * 117.));
+        const auto [x, y] = gridPlace(i, count, columns);
+        addPay(all[first + i], point(middle + x * 236 * scale, kBodyTop - 174 + y * 117 * scale), scale);
       }
     }
   }
 
-  void addPay(const Symbol& s, const std::vector<double>& figures, const std::string& at) {
-    std::string text;
-    int lines = 0;
-    for (size_t n = figures.size(); n > 0; --n)
-      if (figures[n - 1] > 0) text += join(lines++ ? "\n" : "", n, " · ", std::llround(figures[n - 1]));
-    const int bit = std::bit_width(uint64_t(s.id));  // the ids 1, 2, 4 … get the nodes s01, s02, s03 …
-    const std::string name = std::has_single_bit(uint64_t(s.id)) ? join(bit < 10 ? "s0" : "s", bit) : join("id", s.id);
-    nodes_.add(name, join(R"({"use": "slot/machine#pays", "at": )", at, R"(, "kids": {"pic": {)", picture(s, {112, 96}),
-                          R"(}, "text": {"px": )", std::min(23, 80 / std::max(1, lines)), R"(, "text": )", quote(text),
-                          "}}}"));
+  void addPay(Pay pay, const std::string& at, double scale) {
+    std::string text = pay.caption;
+    int lines = !text.empty();
+    for (size_t n = pay.figures.size(); n > 0; --n)
+      if (pay.figures[n - 1] > 0) text += join(lines++ ? "\n" : "", n, " · ", std::llround(pay.figures[n - 1]));
+    const int px = std::min(pay.caption.empty() ? 23 : 21, 80 / std::max(1, lines));
+    pay.kids.add("text", join(R"({"px": )", px, R"(, "text": )", quote(text), "}"));
+    nodes_.add(pay.node, join(R"({"use": "slot/machine#pays", "at": )", at, R"(, "scale": )", scale, R"(, "kids": )",
+                              pay.kids.object(), "}"));
   }
 
   // What is true of the plain machine; a sentence of the record about the same symbol replaces it.
