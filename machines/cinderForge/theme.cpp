@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "slot/core/machine/clip.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
 
@@ -54,6 +55,11 @@ GreatFire::GreatFire()
                       .payTable = {.dim = true},
                       .wins = {.common = true, .incredible = 100},
                       .finish = {0.5f, 0.25f, 0.25f}}) {}
+
+bool GreatFire::initTheme() {
+  playClip(part("works"), timeline("/works.csb", true));
+  return true;
+}
 
 void GreatFire::checkSymbol(SlotSpinData& spin, SpinPlan& plan) {
   if (spin.getFreeSpinLastDisplay()) return;

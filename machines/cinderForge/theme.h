@@ -9,6 +9,7 @@ class GreatFire : public LWFSlotMachine {
   GreatFire();
 
  protected:
+  bool initTheme() override;
   void checkSymbol(SlotSpinData& spin, SpinPlan& plan) override;
   void displayPayLine() override;
   void playScatterSound(int reel) override;
