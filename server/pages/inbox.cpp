@@ -111,9 +111,9 @@ const Pages kPages{{"/user/inbox.php", inbox, WebPage::Money, "userid kind id ac
 
 }  // namespace
 
-void putInInbox(const WebCall& c, int64_t event, int64_t pay, const std::string& title) {
-  c.core.database.run("INSERT INTO gift(user, event, pay, title, content, time) VALUES(?, ?, ?, ?, '', ?)", c.player.id,
-                      event, pay, title, c.core.now());
+void putInInbox(const WebCall& c, int64_t event, int64_t pay, const std::string& title, const std::string& content) {
+  c.core.database.run("INSERT INTO gift(user, event, pay, title, content, time) VALUES(?, ?, ?, ?, ?, ?)", c.player.id,
+                      event, pay, title, content, c.core.now());
 }
 
 // What is due arrives whenever somebody counts.

@@ -4,6 +4,7 @@
 
 #include "base/numbers.h"
 #include "server/debug/switches.h"
+#include "server/pages/social.h"
 
 namespace server {
 namespace {
@@ -29,11 +30,6 @@ std::string setting(const WebCall& c, const Switch& s) {
   return !rule ? "" : rule->IsString() ? rule->GetString() : jsonw::toJsonString(*rule);
 }
 
-void giveCoins(const WebCall& c, int64_t pay, const char* title, const char* content) {
-  c.core.database.run("INSERT INTO gift(user, event, pay, title, content, time) VALUES(?, ?, ?, ?, ?, ?)", c.player.id,
-                      kCoinGift, pay, title, content, c.core.now());
-}
-
 // ---- Versions
 
 // "2.0.10" is {2, 0, 10}, and so later than "2.0.6".
@@ -49,7 +45,7 @@ void payUpdateRewards(const WebCall& c) {
   const int64_t pay = owed.next() ? owed.number(0) : 0;
   if (pay == 0) return;
   c.core.database.run("UPDATE update_reward SET paid = 1 WHERE user = ?", c.player.id);
-  giveCoins(c, pay, "Thanks for updating!", "Your reward for the new version.");
+  putInInbox(c, kCoinGift, pay, "Thanks for updating!", "Your reward for the new version.");
 }
 
 // ---- Welcome back
@@ -64,7 +60,7 @@ void welcomeBack(const WebCall& c, Json& answer) {
   auto last = c.core.database.select("SELECT time FROM last_visit WHERE user = ?", c.player.id);
   if (!rule || !last.next() || c.core.now() - last.number(0) < jsonw::GetInt64(rule, "days") * kDay) return;
   const int64_t pay = jsonw::GetInt64(rule, "pay");
-  giveCoins(c, pay, "Welcome back!", "We have missed you.");
+  putInInbox(c, kCoinGift, pay, "Welcome back!", "We have missed you.");
   answer.add("popup_show", kWelcomeBackBit).add("welcome_back_pay", std::to_string(pay));
 }
 

@@ -66,7 +66,8 @@ std::string FBApi::getFeedLink(Text key) {
 
 void FBApi::showFeedOg(Text name, Text caption, Text description, Text picture, Text link, Text actions,
                        Text eventName) {
-  const std::string usual = std::string(R"([{"name": ")") + kTitle + R"(","link": ")" + canvasPage() + R"(feed.php"}])";
+  std::string usual = R"([{"name": ")";
+  usual.append(kTitle).append(R"(","link": ")").append(canvasPage()).append(R"(feed.php"}])");
   api("/me/feed", "POST",
       {{"name", name},
        {"caption", orElse(caption, kTitle)},
