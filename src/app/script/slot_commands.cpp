@@ -7,6 +7,7 @@
 #include "slot/core/model/slot_model.h"
 #include "slot/core/room/slot_loading_scene.h"
 #include "slot/core/room/slot_scene.h"
+#include "ui/processing_layer.h"
 
 namespace play {
 namespace {
@@ -20,11 +21,20 @@ engine::Widget* usable(const char* name) {  // one of the room's buttons
   return button && button->visible() && button->enabled() ? button : nullptr;
 }
 
-// Stop, tapped between two free spins, brings the spin button back while results still wait.
+// The room waits for an answer that is no spin's, such as its first bet's.
+bool asksAside() {
+  if (!runs<SlotScene>()) return false;
+  const SlotScene* room = running<SlotScene>();
+  const auto busy = [](const auto& n) { return n->visible() && dynamic_cast<const ProcessingLayer*>(n.get()); };
+  return room->getSpinButtonState() == SlotScene::SPIN_BUTTON_SPIN &&
+         (!room->isNonRequest() || std::ranges::any_of(room->children(), busy));
+}
+
 bool readyToSpin() {
   if (!runs<SlotScene>() || SlotModel::getInstance()->hasMoreSpinData()) return false;
   const SlotScene* room = running<SlotScene>();
-  return room->getSpinButtonState() == SlotScene::SPIN_BUTTON_SPIN && usable("spinBtn") && !frontDialog();
+  return room->getSpinButtonState() == SlotScene::SPIN_BUTTON_SPIN && !asksAside() && usable("spinBtn") &&
+         !frontDialog();
 }
 
 // Until the player may spin again; with `hurried` the stop button is tapped all the way.
@@ -107,6 +117,7 @@ Fault pressSpin(Player& p) {
     p.startStopwatch();
     if (engine::Widget* button = usable("spinBtn")) p.game().tap(button);
     p.until([] { return !readyToSpin(); }, 1);
+    p.until([] { return !asksAside(); }, 20);
     if (frontDialog() && usable("spinBtn") && tries < 2) playOn(p, tapper);  // one that was about to open
   }
   return {};

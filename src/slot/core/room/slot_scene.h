@@ -97,6 +97,7 @@ class SlotScene : public ParentScene, public SlotRoom {
   // ---- leaving ----
   void requestLeaveScene(bool force, bool skipFreeGameCheck) override;
   void gotoLobbyScene() { requestLeaveScene(false, false); }
+  bool isNonRequest() const { return request_ == None; }  // no answer is awaited
 
  protected:
   engine::Node* createRootNode() override;
@@ -169,7 +170,6 @@ class SlotScene : public ParentScene, public SlotRoom {
 
   void setSlotRequest(Request kind) { request_ = kind; }
   void clearSlotRequest() { request_ = None; }
-  bool isNonRequest() const { return request_ == None; }
 
   const LobbyItem* item_ = nullptr;  // of the catalogue
   engine::Node* root_ = nullptr;
