@@ -161,7 +161,7 @@ FriendGifts friendGiftsOf(const WebCall& c) {
       "SELECT coalesce(sum(taken >= ?), 0), coalesce(sum(taken = 0 AND time > ?), 0) FROM friend_gift WHERE user = ?",
       c.today(), c.core.now() - rule(c, "keep"), c.player.id);
   r.next();
-  return {r.number(0), rule(c, "most"), r.number(1)};
+  return {r.number(0), jsonw::GetInt64(c.core.data.vipClass(c.player.vipClass), "friend_gift"), r.number(1)};
 }
 
 }  // namespace server

@@ -2,6 +2,7 @@
 #include <map>
 #include <set>
 
+#include "server/pages/club.h"
 #include "server/pages/notices.h"
 #include "server/pages/store.h"
 #include "server/pages/support.h"
@@ -64,11 +65,12 @@ Json vaultsWithRules(const WebCall& c) {
 }
 
 Json mobileInfo(WebCall& c) {
+  settleClub(c);
   Json answer = object({{"profile", profileOf(c.player)},
                         {"jackpot", jackpotList(c)},
                         {"timebonus", timeBonusOf(c)},
                         {"inbox", inboxOf(c)},
-                        {"vipinfo", object({{"vip", vipOf(c)}, {"deal", dealsOf(c)}})},
+                        {"vipinfo", object({{"vip", vipForLobby(c)}, {"deal", dealsOf(c)}})},
                         {"daily", dailyOf(c)},
                         {"slot_list_mobile", machineList(c)},
                         {"luckyvault", vaultsWithRules(c)},

@@ -1,6 +1,7 @@
 // Signing in, and who the player is.
 #include "server/data/sign_ins.h"
 #include "server/debug/switches.h"
+#include "server/pages/club.h"
 #include "server/pages/notices.h"
 #include "server/pages/social.h"
 #include "server/pages/store.h"
@@ -9,6 +10,8 @@
 namespace server {
 namespace {
 
+// A game that holds an older one fetches the item list and the VIP classes anew.
+constexpr char kConfigVersion[] = "2";
 constexpr size_t kLongestName = 100, kLongestDevice = 200;  // bytes
 
 std::string shortened(std::string text, size_t most) {
@@ -49,13 +52,15 @@ Json login(WebCall& c) {
   c.player = *a;
   if (const auto notice = updateNotice(c)) return *notice;
   sign_ins::begin(c.core.database, *a);
+  settleClub(c);
 
   Json answer = object({{"login", "success"},
+{"config_ver", kConfigVersion},
                         {"token", c.core.accounts.newToken(*a)},
                         {"sess_host", c.core.config.socket.hosts},
                         {"etcinfo", object({{"timestamp", c.core.now()}, {"firstPurchase", firstPurchaseLeft(c)}})},
                         {"vip", object({{"jsonUser", std::vector{vipOf(c)}}})},
-                        {"profile", profileOf(*a)},
+                        {"profile", profileOf(c.player)},
                         {"dailyinfo", dailyOf(c)},
                         {"inboxinfo", inboxOf(c)}});
   if (!a->social) answer.add("userkey", std::to_string(a->id));
@@ -71,14 +76,9 @@ Json profile(WebCall& c) {
   return profileOf(c.player);
 }
 
-Json vipInfo(WebCall& c) {
-  return vipOf(c);
-}
-
 const Pages kPages{
     {"/DVMobile.php", login, WebPage::Anybody},
     {"/user/profile.php", profile},
-    {"/vip/vipinfo2.php", vipInfo},
 };
 
 }  // namespace
@@ -95,43 +95,6 @@ Json profileOf(const Account& a) {
                             {"kind", a.social ? 0 : 2},
                             {"gem", a.gem}});
   return object({{"jsonUser", std::vector{user}}});
-}
-
-Json vipOf(const WebCall& c) {
-  const jsonw::Value& own = c.core.data.vipClass(c.player.vipClass);
-  const jsonw::Value *next = nullptr, *after = nullptr;
-  for (const auto& entry : c.core.data.vipClasses().GetArray()) {
-    if (jsonw::GetInt(entry, "vip_class") <= c.player.vipClass) continue;
-    if (next && !after) after = &entry;
-    if (!next) next = &entry;
-  }
-  const auto missing = [&](const jsonw::Value* target) {
-    return target ? std::max<int64_t>(0, jsonw::GetInt64(target, "vip_point") - c.player.vipPoint) : 0;
-  };
-  Json vip = object({{"vip_class", c.player.vipClass},
-                     {"vip_point", c.player.vipPoint},
-                     {"now", c.core.now()},
-                     {"startdt", ""},
-                     {"enddt", ""},
-                     {"next1_vip_class", jsonw::GetInt(next, "vip_class", c.player.vipClass)},
-                     {"next2_vip_class", jsonw::GetInt(after, "vip_class", c.player.vipClass)},
-                     {"remain1_vip_point", missing(next)},
-                     {"remain2_vip_point", missing(after)},
-                     {"next_vip_status", jsonw::GetInt(next, "vip_class", c.player.vipClass)},
-                     {"vip_point_m0", c.player.vipPoint},
-                     {"vip_point_m1", 0},
-                     {"vip_point_m2", 0},
-                     {"coupon1_use", couponsUsed(c, 1)},
-                     {"coupon2_use", couponsUsed(c, 2)},
-                     {"reward_use", 0},
-                     {"special_offer", 0},
-                     {"vvip", 0},
-                     {"cardno", ""}});
-  for (const char* name : {"coupon1_cnt", "coupon1_per", "coupon2_cnt", "coupon2_per", "status_bonus", "time_bonus",
-                           "friend_gift", "gem_reward"}) {
-    vip.add(name, jsonw::GetInt64(own, name));
-  }
-  return vip;
 }
 
 }  // namespace server

@@ -55,13 +55,12 @@ struct Section {
 
 // Sections that several answers share.
 Json profileOf(const Account& a);  // "jsonUser" and what is in it
-Json vipOf(const WebCall& c);
 Json dailyOf(const WebCall& c);                    // seconds until bonus and wheel
 Json inboxOf(const WebCall& c);                    // counts
 Json timeBonusOf(const WebCall& c);                // the lobby's gauge
 Json adConfigOf(const WebCall& c);                 // what is left of the day's advertisements
 Json shopOf(const WebCall& c, const char* goods);  // the list of "coin" or "gem" packs
-int64_t couponsUsed(const WebCall& c, int kind);   // in the last month; 1 and 2 are the VIP classes' kinds
+int64_t couponsUsed(const WebCall& c, int kind);   // in this month; 1 and 2 are the VIP classes' kinds
 Json vaultsOf(const WebCall& c);                   // the three vaults; more members may follow
 
 struct FriendGifts {

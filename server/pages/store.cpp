@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "base/numbers.h"
+#include "server/pages/club.h"
 
 namespace server {
 namespace {
@@ -17,8 +18,6 @@ CREATE INDEX IF NOT EXISTS purchase_user ON purchase(user);
 )sql",
                       "ALTER TABLE purchase ADD COLUMN open INTEGER NOT NULL DEFAULT 0"}};
 
-constexpr int64_t kMonth = 30 * 86400;
-constexpr int kByInvitation = 200;  // the one VIP class that points do not reach
 constexpr size_t kLongestOrder = 64;
 constexpr std::string_view kPrefix = "com.tobrakin.quillora.";
 
@@ -38,23 +37,14 @@ int numberOf(std::string_view productId) {
   return productId.substr(kPrefix.size()) == std::to_string(number) ? number : 0;
 }
 
-// "Y_2_100". The percentage is the class's, or double for the second kind, whatever the request says.
+// "Y_2_100". The percentage is the class's, whatever the request says.
 Coupon couponOf(const WebCall& c) {
   const std::string wish = c.text("reqid");
   const jsonw::Value& own = c.core.data.vipClass(c.player.vipClass);
   const auto left = [&](int kind, const char* count) { return jsonw::GetInt64(own, count) - couponsUsed(c, kind); };
   if (wish.starts_with("Y_1_") && left(1, "coupon1_cnt") > 0) return {1, jsonw::GetInt(own, "coupon1_per")};
-  if (wish.starts_with("Y_2_") && left(2, "coupon2_cnt") > 0) return {2, 100};
+  if (wish.starts_with("Y_2_") && left(2, "coupon2_cnt") > 0) return {2, jsonw::GetInt(own, "coupon2_per")};
   return {};
-}
-
-void addVipPoints(WebCall& c, int64_t points) {
-  c.player.vipPoint += points;
-  for (const auto& entry : c.core.data.vipClasses().GetArray()) {
-    const int number = jsonw::GetInt(entry, "vip_class");
-    const bool reached = jsonw::GetInt64(entry, "vip_point") <= c.player.vipPoint;
-    if (reached && number > c.player.vipClass && number != kByInvitation) c.player.vipClass = number;
-  }
 }
 
 bool isKnown(const WebCall& c, const std::string& order) {
@@ -67,12 +57,10 @@ Purchase book(WebCall& c, const std::string& order, const std::string& productId
              .product = numberOf(productId),
              .cents = std::llround(jsonw::GetDouble(item, "actamount") * 100),
              .coins = jsonw::GetInt64(item, "paycoin") * (100 + coupon.percent) / 100,
-             .gems = jsonw::GetInt64(item, "gem"),
-             .vipClassBefore = c.player.vipClass};
+             .gems = jsonw::GetInt64(item, "gem")};
   c.core.accounts.book(c.player, "store", p.coins, p.gems);
   c.player.cash += jsonw::GetInt64(item, "paycash");
   ++c.player.payments;
-  addVipPoints(c, jsonw::GetInt64(item, "vippoint"));
   for (const OnPurchase::Hear hear : hearers()) hear(c, p);
   c.core.database.run("INSERT INTO purchase VALUES(?, ?, ?, ?, ?, ?, ?, ?)", order, c.player.id, productId, p.coins,
                       p.gems, coupon.kind, c.core.now(), p.open);
@@ -81,10 +69,10 @@ Purchase book(WebCall& c, const std::string& order, const std::string& productId
 }
 
 // With all that a purchase may have changed but the balances.
-Json answerOf(const WebCall& c, const char* state, const std::string& order) {
+Json answerOf(WebCall& c, std::string_view state, const std::string& order) {
   Json answer = object({{"retcode", state},
                         {"transaction_id", order},
-                        {"vip", vipOf(c)},
+                        {"vip", vipAfterPurchase(c, order, state == "paid")},
                         {"deal", dealsOf(c)},
                         {"coinshop_items", shopOf(c, "coin")},
                         {"gemshop_items", shopOf(c, "gem")}});
@@ -101,6 +89,7 @@ Json check(WebCall& c) {
   const jsonw::Value* item = productOf(c, numberOf(productId));
   const bool genuine = order.starts_with("GTEST") && order.size() <= kLongestOrder && order == c.text("transactionid");
   if (!item || !genuine) return object({{"retcode", "notfound"}, {"transaction_id", c.text("transactionid")}});
+  settleClub(c);
   const std::optional<Purchase> earlier = findPurchase(c, order);
   if (isKnown(c, order) && !(earlier && earlier->open)) return answerOf(c, "paid", order);
 
@@ -144,8 +133,8 @@ const jsonw::Value* productOf(const WebCall& c, int number) {
 }
 
 int64_t couponsUsed(const WebCall& c, int kind) {
-  auto r = c.core.database.select("SELECT count(*) FROM purchase WHERE user = ? AND coupon = ? AND time > ?",
-                                  c.player.id, kind, c.core.now() - kMonth);
+  auto r = c.core.database.select("SELECT count(*) FROM purchase WHERE user = ? AND coupon = ? AND time >= ?",
+                                  c.player.id, kind, monthBegan(c));
   r.next();
   return r.number(0);
 }

@@ -17,7 +17,6 @@ struct Purchase {
   // Known to OnPurchase only.
   int64_t cents = 0;            // the price
   int64_t coins = 0, gems = 0;  // booked already
-  int vipClassBefore = 0;       // the player has its points and the class that they reach
 };
 
 // Hears of each purchase once, inside its transaction and before the balance is told; in no particular order. The

@@ -6,9 +6,9 @@
 #include "minigames/popups.h"
 #include "social/popups.h"
 #include "store/popups.h"
-#include "ui/message_layer.h"
 #include "ui/popups.h"
 #include "videopoker/popups.h"
+#include "vip/popups.h"
 
 void registerAllPopups() {
   registerPopups(lobbyPopups());
@@ -18,7 +18,5 @@ void registerAllPopups() {
   registerPopups(eventPopups());
   registerPopups(storePopups());
   registerPopups(videoPokerPopups());
-  registerClosedDoors({"vipHome", "vipBenefits"}, [] {
-    return MessageLayer::create(MessageLayer::Ok, "This room is still being built.\nIt opens soon.");
-  });
+  registerPopups(vipPopups());
 }

@@ -7,6 +7,7 @@
 #include "model/analytics_events.h"
 #include "model/game_user.h"
 #include "model/product_catalogue.h"
+#include "slot/core/offers/store_purchase.h"
 #include "store/iap_manager.h"
 #include "store/special_deals.h"
 #include "ui/number_action.h"
@@ -54,11 +55,9 @@ uint64_t withoutCommas(std::string number) {
   return scanNumber<uint64_t>(number).value_or(0);
 }
 
-// The dearest packs are more than some stores allow.
 bool storeRefuses(const std::string& productId) {
-  const IAPManager::StoreType store = IAPManager::getInstance()->getStoreType();
-  if (productId == ProductCatalogue::convertProductId(9100300)) return store != IAPManager::GooglePlay;
-  return productId == ProductCatalogue::convertProductId(9100200) && store == IAPManager::AppStore;
+  const IAPResource* pack = ProductCatalogue::getInstance()->getIAPResource(productId);
+  return pack && StoreState::ask().refuses(pack->getProductItem());
 }
 
 }  // namespace

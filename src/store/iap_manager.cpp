@@ -40,6 +40,9 @@ IAPManager::IAPManager() {
       wish->taken = requestPurchaseProcess(wish->productId, wish->couponKind, wish->couponPercent);
     }
   });
+  listeners_.on(StoreState::kEvent, [this](engine::Event& event) {
+    if (auto* state = event.data<StoreState>()) *state = {StoreState::Type(storeType_), buying_, isFreeOfCharge()};
+  });
   listeners_.on(GameDB::kHeldPayments, [this](engine::Event& event) {
     const auto* held = event.data<std::vector<IAPResult>>();
     if (held) results_.insert(results_.end(), held->begin(), held->end());

@@ -14,7 +14,7 @@ namespace {
 
 namespace act = engine::act;
 
-constexpr const char* kNext[] = {"vipCong", "vipGradeUp", "stepUp", "mvp"};  // by IAPPaymentCheck::NextPopup
+constexpr const char* kNext[] = {"vipCong", "vipGradeRise", "stepUp", "mvp"};  // by IAPPaymentCheck::NextPopup
 
 uint64_t held(int64_t balance) {
   return static_cast<uint64_t>(std::max<int64_t>(balance, 0));
@@ -26,14 +26,19 @@ void collect(const PurchasePay& pay) {
   if (!scene) return;
   const GameUser& player = *GameUser::getInstance();
   PopupLayer* next = pay.next >= 0 ? createPopup(kNext[pay.next]) : nullptr;
-  const bool bonusLater = next && pay.next == IAPPaymentCheck::VipClassUp && player.getVIP();
+  // An offer goes first; the congratulation follows it, unless a further purchase has brought a new record.
+  const bool afterOffer = pay.next >= IAPPaymentCheck::NewStepUp && player.isChangeVipClass();
+  const bool bonusLater = next && (pay.next == IAPPaymentCheck::VipClassChanged || afterOffer) && player.getVIP();
   const uint64_t later = bonusLater ? held(player.getVIP()->getStatusBonus()) : 0;
   if (pay.coin > 0) scene->setCoinTopParticleAction(minusFloor0(pay.userCoin, later), pay.coin, 1);
   if (pay.gem > 0 && pay.userGem) {  // a balance that came meanwhile may hold them already
     scene->setGemTopParticleAction(*pay.userGem, held(player.getGem()) + pay.gem == *pay.userGem ? pay.gem : 0, 1);
   }
   scene->setTopBuyButtonChange();
-  if (next) presentPopup(next);
+  if (!next) return;
+  presentPopup(next, [afterOffer](int) {
+    if (afterOffer && GameUser::getInstance()->isChangeVipClass()) openPopup("vipCong");
+  });
 }
 
 }  // namespace

@@ -1,7 +1,5 @@
 #include "ui/popups.h"
 
-#include <algorithm>
-
 #include "engine/anim/action.h"
 #include "engine/app/stage.h"
 #include "engine/io/files.h"
@@ -14,20 +12,7 @@ auto& known() {
   static std::map<std::string, PopupEntry, std::less<>> all;
   return all;
 }
-
-struct ClosedDoors {
-  std::vector<std::string> names;
-  std::function<PopupLayer*()> notice;
-};
-ClosedDoors& closedDoors() {
-  static ClosedDoors all;
-  return all;
-}
 }  // namespace
-
-void registerClosedDoors(std::vector<std::string> names, std::function<PopupLayer*()> notice) {
-  closedDoors() = {std::move(names), std::move(notice)};
-}
 
 void registerPopups(const std::vector<PopupEntry>& table) {
   for (const PopupEntry& p : table) known()[p.name] = p;
@@ -44,9 +29,7 @@ PopupLayer* createPopup(std::string_view name, const PopupArgs& args) {
 }
 
 bool openPopup(std::string_view name, const PopupArgs& args, PopupClosed closed) {
-  const auto& [names, notice] = closedDoors();
-  const bool isClosed = !known().contains(name) && std::find(names.begin(), names.end(), name) != names.end();
-  return presentPopup(isClosed ? notice() : createPopup(name, args), std::move(closed));
+  return presentPopup(createPopup(name, args), std::move(closed));
 }
 
 bool presentPopup(PopupLayer* popup, PopupClosed closed, engine::Node* on) {

@@ -77,8 +77,6 @@ struct PopupEntry {
 using PopupClosed = std::function<void(int result)>;
 
 void registerPopups(const std::vector<PopupEntry>& table);  // a name known already is replaced
-// What `openPopup` shows for these names until somebody registers them. `createPopup` still answers null.
-void registerClosedDoors(std::vector<std::string> names, std::function<PopupLayer*()> notice);
 
 // Made but not shown, for a queue that shows it later. Null and one log line: no such popup, or it cannot be made.
 PopupLayer* createPopup(std::string_view name, const PopupArgs& args = {});

@@ -4,6 +4,8 @@
 // attempt comes as "PurchasedPayResultUIEvent" with the store's IAPResult.
 #include <string>
 
+#include "engine/core/event.h"
+
 struct StorePurchase {
   static constexpr char kEvent[] = "IAP::EVENT::PURCHASE";
   static constexpr char kEnded[] = "PurchasedPayResultUIEvent";
@@ -11,6 +13,23 @@ struct StorePurchase {
   std::string productId{};  // the full store id
   int couponKind = 0, couponPercent = 0;
   bool taken = false;  // false: another purchase is running, or there is no store
+};
+
+// What those screens may know of the store.
+struct StoreState {
+  static constexpr char kEvent[] = "IAP::EVENT::STATE";
+  enum Type : int { GooglePlay = 1, AppStore = 2, Amazon = 3 };
+
+  Type type = GooglePlay;
+  bool buying = false, freeOfCharge = false;
+
+  static StoreState ask() {
+    StoreState state;
+    engine::raise(kEvent, state);
+    return state;
+  }
+  // The dearest packs are more than some stores allow.
+  bool refuses(int product) const { return product == 9100300 ? type != GooglePlay : product == 9100200 && type == AppStore; }
 };
 
 // Bought turns of the daily wheel. The store keeps the purchase, and offers it again, until the wheel has paid them.

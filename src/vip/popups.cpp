@@ -1,0 +1,23 @@
+#include "vip/popups.h"
+
+#include "vip/info_popups.h"
+#include "vip/notices.h"
+#include "vip/vip_home_layer.h"
+#include "vip/vip_shops.h"
+
+const std::vector<PopupEntry>& vipPopups() {
+  using Change = VipGradeChangeLayerType;
+  static const std::vector<PopupEntry> all = {
+      {"vipHome", [](const PopupArgs&) { return VIPHomeLayer::create(); }},
+      {"vipBenefits", [](const PopupArgs&) { return VIPBenefitInfoLayer::create(); }},
+      {"vipFaq", [](const PopupArgs&) { return VIPFaqLayer::create(); }},
+      {"vipHelp", [](const PopupArgs&) { return VIPHelpLayer::create(); }},
+      {"vipShop", [](const PopupArgs&) { return VIPBuyCoinLayer::create(); }},
+      {"vipNewCoupon", [](const PopupArgs&) { return VIPNewCouponLayer::create(); }},
+      {"vipCong", [](const PopupArgs&) { return VIPCongLayer::create(); }},
+      {"vipGradeUp", [](const PopupArgs&) { return VIPGradeUpLayer::create(VipGradeUpLayerType::Platinum); }},
+      {"vipGradeRise", [](const PopupArgs&) { return VIPGradeChangeLayer::create(Change::Congratulation); }},
+      {"vipGradeDrop", [](const PopupArgs&) { return VIPGradeChangeLayer::create(Change::DropWarning); }},
+  };
+  return all;
+}
