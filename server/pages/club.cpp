@@ -64,14 +64,16 @@ std::string dateText(int64_t time) {
 
 Member load(const WebCall& c) {
   auto r = c.core.database.select(
-      "SELECT month, points0, points1, points2, best, done, news, bonus, raised_by FROM club WHERE user = ?", c.player.id);
+      "SELECT month, points0, points1, points2, best, done, news, bonus, raised_by FROM club WHERE user = ?",
+      c.player.id);
   if (!r.next()) return {.month = monthOf(c.core.now()), .points = {c.player.vipPoint}, .best = c.player.vipClass};
-  return {r.number(0), {r.number(1), r.number(2), r.number(3)}, r.number(4), r.number(5), r.number(6), r.number(7), r.text(8)};
+  return {r.number(0), {r.number(1), r.number(2), r.number(3)}, r.number(4), r.number(5), r.number(6), r.number(7),
+          r.text(8)};
 }
 
 void save(WebCall& c, const Member& m) {
-  c.core.database.run("INSERT OR REPLACE INTO club VALUES(?, ?, ?, ?, ?, ?, ?, ?, ?, ?)", c.player.id, m.month, m.points[0],
-                      m.points[1], m.points[2], m.best, m.done, m.news, m.bonus, m.raisedBy);
+  c.core.database.run("INSERT OR REPLACE INTO club VALUES(?, ?, ?, ?, ?, ?, ?, ?, ?, ?)", c.player.id, m.month,
+                      m.points[0], m.points[1], m.points[2], m.best, m.done, m.news, m.bonus, m.raisedBy);
   c.player.vipPoint = m.total();
   c.core.accounts.save(c.player);
 }
@@ -163,7 +165,8 @@ Json standing(const WebCall& c, const Member& m) {
                      {"special_offer", 0},
                      {"vvip", now == kByInvitation ? 1 : 0},
                      {"cardno", std::to_string(c.player.id)}});
-  for (const char* name : {"coupon1_cnt", "coupon1_per", "coupon2_cnt", "coupon2_per", "time_bonus", "friend_gift", "gem_reward"}) {
+  for (const char* name :
+       {"coupon1_cnt", "coupon1_per", "coupon2_cnt", "coupon2_per", "time_bonus", "friend_gift", "gem_reward"}) {
     vip.add(name, own(c, name));
   }
   return vip;

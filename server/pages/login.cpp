@@ -55,7 +55,7 @@ Json login(WebCall& c) {
   settleClub(c);
 
   Json answer = object({{"login", "success"},
-{"config_ver", kConfigVersion},
+                        {"config_ver", kConfigVersion},
                         {"token", c.core.accounts.newToken(*a)},
                         {"sess_host", c.core.config.socket.hosts},
                         {"etcinfo", object({{"timestamp", c.core.now()}, {"firstPurchase", firstPurchaseLeft(c)}})},

@@ -54,7 +54,7 @@ struct Section {
 };
 
 // Sections that several answers share.
-Json profileOf(const Account& a);  // "jsonUser" and what is in it
+Json profileOf(const Account& a);                  // "jsonUser" and what is in it
 Json dailyOf(const WebCall& c);                    // seconds until bonus and wheel
 Json inboxOf(const WebCall& c);                    // counts
 Json timeBonusOf(const WebCall& c);                // the lobby's gauge

@@ -35,6 +35,7 @@ class LobbyScene : public ParentScene {
   engine::Node* getRootNode() override { return slotLobbyLayer_; }
   void requestLeaveScene(bool toLoading, bool ask) override;
   void showSlotLobbyLayer() override;
+  void refreshVIPCoupon() override;  // the medal on the side menu
   void showDailySpinPopup(const std::string& popupName) override;
   void refrehsInboxBadge();
   static std::string getVipClassImage(int vipClass);  // "": no such class

@@ -93,9 +93,7 @@ bool LobbyScene::initSideMenu() {
   for (int tab = 0; tab < int(rankTabs_.size()); ++tab) {
     rankTabs_[tab]->onClick([this, tab](engine::Widget*) { selectRankTab(tab); });
   }
-  const VIP* record = GameUser::getInstance()->getVIP();
-  constexpr int kBronze = 10;
-  vip->setPictures(getVipClassImage(record ? record->getClass() : kBronze));
+  refreshVIPCoupon();
   vip->onClick([this](engine::Widget*) { onTouchVIP(); });
   poker->onClick([this](engine::Widget*) { onTouchVideoPoker(); });
   return setDownloadLayer(LobbyModel::getInstance()->getVideoPokerItem(), poker, {36, 84});
@@ -127,6 +125,13 @@ void LobbyScene::onTouchFriend() {
   playButtonSound(kClick);
   FBEvent::logEvent("m_Touch_lobby_FriendsButton");
   openPopup("friends");
+}
+
+void LobbyScene::refreshVIPCoupon() {
+  constexpr int kBronze = 10;
+  const VIP* record = GameUser::getInstance()->getVIP();
+  auto* button = sideMenuLayer_ ? sideMenuLayer_->find<engine::Button>("vipNode/btnVipReward") : nullptr;
+  if (button) button->setPictures(getVipClassImage(record ? record->getClass() : kBronze));
 }
 
 void LobbyScene::onTouchVIP() {

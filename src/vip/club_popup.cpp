@@ -28,7 +28,7 @@ constexpr Stems kStems[] = {{10, "bronze"},
                             {90, "black_diamond", "black_diamond", "blackdiamond", nullptr},
                             {200, "vvip", "VVIP", "vvip", "black_diamond"}};
 
-std::string pictureOf(const char* prefix, const char* Stems::* stem, int vipClass) {
+std::string pictureOf(const char* prefix, const char* Stems::*stem, int vipClass) {
   for (const Stems& row : kStems) {
     if (row.vipClass == vipClass && row.*stem) return std::string(prefix) + row.*stem + ".png";
   }
@@ -60,7 +60,8 @@ void setPicture(engine::Node* node, const std::string& picture) {
 Coupon Coupon::of(Kind kind) {
   const VIP* vip = record();
   if (!vip || kind == None) return {};
-  if (kind == Plus) return {vip->getCoupon1Cnt(), vip->getCoupon1Use(), vip->getCoupon1Per(), vip->getCoupon1RemainTime()};
+  if (kind == Plus)
+    return {vip->getCoupon1Cnt(), vip->getCoupon1Use(), vip->getCoupon1Per(), vip->getCoupon1RemainTime()};
   return {vip->getCoupon2Cnt(), vip->getCoupon2Use(), vip->getCoupon2Per(), vip->getCoupon2RemainTime()};
 }
 

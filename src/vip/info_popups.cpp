@@ -33,7 +33,9 @@ bool VIPBenefitInfoLayer::init() {
   const float way = std::max(0.0f, std::min(pageSize_.w * static_cast<float>(ownPage), range()));
   list_->inner()->setX(-way);
   list_->onScroll([this](engine::ScrollView*, engine::Scroll event) { onScrollViewCallback(event); });
-  onScrollViewCallback(way == 0 ? engine::Scroll::LeftEnd : way == range() ? engine::Scroll::RightEnd : engine::Scroll::Scrolling);
+  onScrollViewCallback(way == 0         ? engine::Scroll::LeftEnd
+                       : way == range() ? engine::Scroll::RightEnd
+                                        : engine::Scroll::Scrolling);
   return true;
 }
 
@@ -90,7 +92,8 @@ void VIPFaqLayer::showPopup(engine::Node* parent, float) {
 }
 
 bool VIPHelpLayer::init() {
-  if (!PopupLayer::init() || !build("vip/benefit/HelpLayer.csb", {{"closeBtn", [this] { closePopup(false); }}})) return false;
+  if (!PopupLayer::init() || !build("vip/benefit/HelpLayer.csb", {{"closeBtn", [this] { closePopup(false); }}}))
+    return false;
   stretchForWideScreen();
   return true;
 }
@@ -110,8 +113,8 @@ bool VIPNotiLayer::isEnabled() {
 }
 
 bool VIPNotiLayer::init() {
-  if (!PopupLayer::init() ||
-      !build("vip/noti/VipNotiLayer.csb", {{"closeBtn", [this] { closeAs(0); }}, {"rewardBtn", [this] { closeAs(1); }}}))
+  if (!PopupLayer::init() || !build("vip/noti/VipNotiLayer.csb",
+                                    {{"closeBtn", [this] { closeAs(0); }}, {"rewardBtn", [this] { closeAs(1); }}}))
     return false;
   stretchForWideScreen();
   return true;

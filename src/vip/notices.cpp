@@ -101,10 +101,12 @@ bool VIPGradeUpLayer::initGrade(engine::Node* panel, VipGradeUpLayerType type) {
 
 bool VIPGradeUpLayer::initGradePlatinum(engine::Node* panel) {
   engine::Node *gems = nullptr, *high = nullptr, *low = nullptr;
-  if (!findNodes(panel, panel->name(), {{"pnVipGrade/imgGem/txtGemCnt", gems}, {"itemNode1", high}, {"itemNode2", low}}))
+  if (!findNodes(panel, panel->name(),
+                 {{"pnVipGrade/imgGem/txtGemCnt", gems}, {"itemNode1", high}, {"itemNode2", low}}))
     return false;
   const VIP& vip = *club::record();
-  if (vip.getClass() == club::VVip) engine::setText(panel->child("txtValidThru"), "Thank you for being our VVIP Member!");
+  if (vip.getClass() == club::VVip)
+    engine::setText(panel->child("txtValidThru"), "Thank you for being our VVIP Member!");
   engine::setText(gems, club::amountText(vip.getGemReward()));
   high->setVisible(vip.getClass() >= club::Platinum);
   low->setVisible(vip.getClass() < club::Platinum);

@@ -133,7 +133,8 @@ void VIPBuyBaseLayer::onTouchStatusUpCallback(engine::Node* panel) {
 
 bool VIPBuyBaseLayer::offersFirstPurchase() {
   const GameUser& player = *GameUser::getInstance();
-  return player.isFacebookUser() && player.getPayment() == 0 && player.getVIP() && player.getVIP()->getSpecialOffer() == 0;
+  return player.isFacebookUser() && player.getPayment() == 0 && player.getVIP() &&
+         player.getVIP()->getSpecialOffer() == 0;
 }
 
 bool VIPBuyBaseLayer::initDealNode() {
@@ -170,12 +171,14 @@ bool VIPBuyBaseLayer::initDealSinglePackNode(int kind) {
 bool VIPBuyBaseLayer::initDealMultiPackNode(int kind) {
   const bool gems = kind == 2;
   engine::Node* page = root()->find("dealNode/multiPackNode");
-  setDealPicture(root()->find("dealNode/multiPackNode/titleBg"), gems ? "deal_title_coin_dia_mix" : "deal_title_coin_coupon_mix");
+  setDealPicture(root()->find("dealNode/multiPackNode/titleBg"),
+                 gems ? "deal_title_coin_dia_mix" : "deal_title_coin_coupon_mix");
   for (int i = 1; i <= kDealPacks && panelAt(page, i); ++i) {
     engine::Node* panel = panelAt(page, i);
     setDealPicture(panel->child("barBg"), "deal_bar_mix");
     club::setPicture(panel->child("dealImg"), getCoinTitleImage(HighRoller, 4));
-    club::setPicture(panel->child("plusImg"), gems ? getGemTitleImage(HighRoller, 5) : "vip/payment/deal/coupon_mix_icon.png");
+    club::setPicture(panel->child("plusImg"),
+                     gems ? getGemTitleImage(HighRoller, 5) : "vip/payment/deal/coupon_mix_icon.png");
     sell(panel->child<engine::Widget>("buyBtn"), kNoProduct);
   }
   return true;

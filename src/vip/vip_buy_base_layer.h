@@ -12,8 +12,8 @@ class VIPBuyBaseLayer : public ClubPopup {
   enum ShopKind : int { Coins = 1, Gems = 2 };
 
   void setSelectedCoupon(Tab tab, ShopKind shopKind, club::Coupon::Kind coupon);  // as if the player had chosen them
-  bool initDealSinglePackNode(int kind);  // 1: gems, else coins
-  bool initDealMultiPackNode(int kind);   // 2: coins and gems, else coins and a coupon
+  bool initDealSinglePackNode(int kind);                                          // 1: gems, else coins
+  bool initDealMultiPackNode(int kind);  // 2: coins and gems, else coins and a coupon
 
   // Names of frames; "" for a class that has none.
   static std::string getMyCardImage(int vipClass);

@@ -138,7 +138,8 @@ void VIPBuyBaseLayer::setCouponMoreNode(bool show) {
   const StoreState store = StoreState::ask();
   for (int i = 1; show && i <= kPacks && panelAt(couponMoreNode_, i); ++i) {
     engine::Node* panel = panelAt(couponMoreNode_, i);
-    club::setPicture(panel->child("titleImg"), (shopKind_ == Coins ? getCoinTitleImage : getGemTitleImage)(selectedTab_, i));
+    club::setPicture(panel->child("titleImg"),
+                     (shopKind_ == Coins ? getCoinTitleImage : getGemTitleImage)(selectedTab_, i));
     club::setPicture(panel->child("background"), picture(lookOf(selectedCoupon_).more));
     engine::setText(panel->child("percentText"), "+" + club::percentText(Coupon::of(selectedCoupon_).percent));
     const bool firstPurchase = selectedTab_ == Rookie && shopKind_ == Coins && i == 3 && newcomer;
@@ -182,6 +183,7 @@ void VIPBuyBaseLayer::setOrgCoinText() {
   for (int i = 1; selectedTab_ != Deal && i <= kPacks && panelAt(pages_[selectedTab_].node, i); ++i) {
     const engine::Node* panel = panelAt(pages_[selectedTab_].node, i);
     engine::stop(panel->child("coinText"));  // a count that still runs would write over it
-    if (const auto* usual = panel->child<engine::Label>("orgCoinText")) engine::setText(panel->child("coinText"), usual->text());
+    if (const auto* usual = panel->child<engine::Label>("orgCoinText"))
+      engine::setText(panel->child("coinText"), usual->text());
   }
 }

@@ -30,7 +30,8 @@ bool VIPHomeLayer::initCouponVipLayer() {
   if (none) return insertEmptyPage();
   couponPageView_->setTouchable(turns);
   if (turns) {
-    root()->timers().every("callbackScheduleCouponPageView", 0, [this](float dt) { callbackScheduleCouponPageView(dt); });
+    root()->timers().every("callbackScheduleCouponPageView", 0,
+                           [this](float dt) { callbackScheduleCouponPageView(dt); });
   }
   return true;
 }

@@ -44,7 +44,8 @@ bool VIPHomeLayer::initMyStatus() {
   }
   const VIP& vip = *club::record();
   if (vip.getClass() == club::VVip) return loadStatusVVIPLayer();
-  const bool top = vip.getClass() == club::BlackDiamond || (vip.getClass() == club::Diamond && vip.getNextVipStatus() > 1);
+  const bool top =
+      vip.getClass() == club::BlackDiamond || (vip.getClass() == club::Diamond && vip.getNextVipStatus() > 1);
   const bool oneRow = top || vip.getNext1VipClass() == vip.getNext2VipClass();
   return oneRow ? loadStatusBlackDiamondLayer() : loadStatusNormalLayer();
 }
@@ -53,18 +54,19 @@ bool VIPHomeLayer::initMyStatus() {
 engine::Node* VIPHomeLayer::loadStatusHead(const char* name, int rows) {
   engine::Node *layer = root()->child(name), *period = nullptr, *total = nullptr, *card = nullptr;
   layer->setVisible(true);
-  if (!findNodes(layer, name,
-                 {{"txtThisMonth", period},
-                  {"txtTotalVipPoint", total},
-                  {"imgThisGrade", card},
-                  {"pointInfoBtn", [this] { onClickPointInfoButton(); }}}))
+  if (!findNodes(
+          layer, name,
+          {{"txtThisMonth", period}, {"txtTotalVipPoint", total}, {"imgThisGrade", card}, {"pointInfoBtn", [this] {
+                                                                                             onClickPointInfoButton();
+                                                                                           }}}))
     return nullptr;
   const VIP& vip = *club::record();
   engine::setText(period, vip.getStartDate() + "~" + vip.getEndDate());
   engine::setText(total, club::amountText(vip.getPoint()));
   club::setPicture(card, club::getClassBigImage(vip.getClass()));
   for (int row = 1; row <= rows; ++row) {
-    for (const std::string& part : {lineName(row, 0), lineName(row, 1), lineName(row, 2), engine::strf("imgNextGrade%d", row)}) {
+    for (const std::string& part :
+         {lineName(row, 0), lineName(row, 1), lineName(row, 2), engine::strf("imgNextGrade%d", row)}) {
       if (!layer->child(part)) return nullptr;
     }
   }

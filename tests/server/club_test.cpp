@@ -16,8 +16,9 @@ class Club : public DirectServer {
     if (order.empty()) order = "GTEST" + std::to_string(++orders);
     ++world.now;
     const Json receipt = object({{"orderId", order}, {"productId", "com.tobrakin.quillora." + item}});
-    return web("/payment/paycheck_playstore.php",
-               object({{"transactionid", order}, {"receipt", receipt.text()}, {"reqid", coupon}, {"ts", int64_t(world.now)}}));
+    return web(
+        "/payment/paycheck_playstore.php",
+        object({{"transactionid", order}, {"receipt", receipt.text()}, {"reqid", coupon}, {"ts", int64_t(world.now)}}));
   }
   void daysLater(int days) {
     world.now += days * kDay;

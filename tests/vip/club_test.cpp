@@ -16,7 +16,8 @@ class ClubScreens : public LobbyVisit {
  protected:
   ClubScreens() { registerPopups(vipPopups()); }
   void member(int vipClass, const std::string& more = "") {
-    player().setVIP(parsed("{\"vip_class\":" + std::to_string(vipClass) + (more.empty() ? "" : ",") + more + "}"), false);
+    player().setVIP(parsed("{\"vip_class\":" + std::to_string(vipClass) + (more.empty() ? "" : ",") + more + "}"),
+                    false);
   }
   template <class Popup>
   Popup* show(Popup* popup) {
@@ -28,7 +29,9 @@ class ClubScreens : public LobbyVisit {
   static T* at(engine::Node* screen, const std::string& path) {
     return screen->children().front()->find<T>(path);
   }
-  static std::string text(engine::Node* screen, const std::string& path) { return at<engine::Label>(screen, path)->text(); }
+  static std::string text(engine::Node* screen, const std::string& path) {
+    return at<engine::Label>(screen, path)->text();
+  }
   void tap(engine::Node* screen, const std::string& path, float seconds = 1) {
     h->tap(at(screen, path));
     wait(seconds);
@@ -54,8 +57,9 @@ TEST_F(ClubScreens, TheLoungeChoosesItsPanel) {
                {30, 40, 40, 0, 7, "1|NEED|7 pts.|MORE TO BE"},
                {90, 90, 90, 0, 5000, "1|NEED|5,000 pts.|MORE TO STAY AT"}};
   for (const auto& c : cases) {
-    member(c.now, engine::strf(R"("next1_vip_class":%d,"next2_vip_class":%d,"next_vip_status":%d,"remain1_vip_point":%d)",
-                               c.next, c.after, c.status, c.missing));
+    member(c.now,
+           engine::strf(R"("next1_vip_class":%d,"next2_vip_class":%d,"next_vip_status":%d,"remain1_vip_point":%d)",
+                        c.next, c.after, c.status, c.missing));
     EXPECT_EQ(c.row, row(VIPHomeLayer::create()));
   }
   member(200);

@@ -29,7 +29,9 @@ struct StoreState {
     return state;
   }
   // The dearest packs are more than some stores allow.
-  bool refuses(int product) const { return product == 9100300 ? type != GooglePlay : product == 9100200 && type == AppStore; }
+  bool refuses(int product) const {
+    return product == 9100300 ? type != GooglePlay : product == 9100200 && type == AppStore;
+  }
 };
 
 // Bought turns of the daily wheel. The store keeps the purchase, and offers it again, until the wheel has paid them.
