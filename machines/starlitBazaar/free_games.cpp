@@ -15,7 +15,8 @@ namespace act = engine::act;
 
 namespace {
 
-constexpr int kTopCounts[] = {2, 3, 3, 5, 10};    // by reel
+constexpr int kTopCounts[] = {2, 3, 3, 5, 10}, kLowCounts[] = {1, 2, 2, 3, 5};  // by reel
+constexpr int kMostPictured = 10;
 constexpr int kMostGames = 9999;                  // in one lamp
 constexpr int kLeastOffer = 25, kMostOffer = 26;  // entries of "freewheel", after one for each cell
 constexpr int kTakeSpins = 1, kTakeWheel = 2;
@@ -78,8 +79,11 @@ void ArabianNights::initScatterAnimations() {
   }
 }
 
+// A count that is neither of its reel's two, as at the end of the longest series, has a golden picture.
 std::string ArabianNights::getFreeGameScatterName(int symbol, int reel, int count) {
   const bool top = reel < kReels && count == kTopCounts[reel];
+  if (reel < kReels && !top && count != kLowCounts[reel])
+    return count > kMostPictured ? "lampCountMore.png" : numbered("lampCount%d.png", count);
   return SlotModel::getInstance()->getSymbolName(symbol) + (top ? "_00.png" : "_01.png");
 }
 

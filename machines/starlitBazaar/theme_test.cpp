@@ -90,6 +90,18 @@ TEST_F(StarlitBazaar, LampsAreCountedFromTheLeft) {
   EXPECT_EQ(text(kSelector + "game/max"), "17,500");
 }
 
+TEST_F(StarlitBazaar, ALampShowsWhatItAddsAlsoWhenItsArchLacksThatCount) {
+  answer({.cells = {{10, kLamp}, {11, kLamp}, {12, kLamp}},
+          .pays = {{-1, 0, {10, 11, 12}, R"("freegame":24)"}},
+          .freeSpins = 24,
+          .more = R"("freewheel":[0,0,0,0,0,0,0,0,0,0,0,4,20,0,0,0,0,0,0,0,0,0,0,0,0,4800,60000])"});
+  ASSERT_TRUE(reach(60));
+  ASSERT_TRUE(untilChoice());
+  EXPECT_EQ((std::vector{frame(10), frame(11), frame(12)}),
+            (std::vector<std::string>{"lampCount0.png", "lampCount4.png", "lampCountMore.png"}));
+  EXPECT_EQ(text(kSelector + "spinCount"), "24");
+}
+
 TEST_F(StarlitBazaar, StopCountsTheRestAtOnceAndOnlyTheFirstChoiceHolds) {
   lamps();
   ASSERT_TRUE(reach(60));
