@@ -1,6 +1,7 @@
 // What only Lemon Square does: the run of fountains, and the bonus reels that follow the server's list.
 #include "machines/lemonSquare/theme.h"
 
+#include "slot/core/model/slot_model.h"
 #include "tests/machines/machine_test.h"
 
 namespace {
@@ -48,6 +49,15 @@ TEST_F(LemonSquare, FountainsAndSunsLengthenTheReels) {
     ASSERT_TRUE(finish());
     EXPECT_FALSE(c.lastLight && visible(c.lastLight));
   }
+}
+
+// Their names are put together in the code, and a missing one would only leave a gap in a reel.
+TEST_F(LemonSquare, EveryBonusSymbolHasASharpAndABlurredPicture) {
+  std::vector<int> ids{1026, 1028};
+  for (const int times : {10, 20, 30, 40, 50, 60, 70, 100, 200, 300, 400, 500, 1000, 2000}) ids.push_back(2048 + times);
+  for (const int sharp : ids)
+    for (const int id : {sharp, sharp + SymbolArt::kBlurred})
+      EXPECT_TRUE(engine::frames().get(SlotModel::getInstance()->getSymbolName(id))) << id;
 }
 
 TEST_F(LemonSquare, TheBonusReelsLandTheListRoundByRound) {
