@@ -130,7 +130,8 @@ void LobbyScene::onTouchFriend() {
 void LobbyScene::refreshVIPCoupon() {
   constexpr int kBronze = 10;
   const VIP* record = GameUser::getInstance()->getVIP();
-  auto* button = sideMenuLayer_ ? sideMenuLayer_->find<engine::Button>("vipNode/btnVipReward") : nullptr;
+  auto* button =
+      slotLobbyLayer_ ? slotLobbyLayer_->find<engine::Button>("sideMenuLayer/vipNode/btnVipReward") : nullptr;
   if (button) button->setPictures(getVipClassImage(record ? record->getClass() : kBronze));
 }
 
