@@ -12,6 +12,8 @@ constexpr int kPlainDraws = 3000;   // before chance is bent
 constexpr int kPickyDraws = 6000;   // after the first that fits, for one that shows less beside it
 constexpr int kMostDraws = 400000;  // then it is given up
 
+constexpr int kLosingTries = 20;
+
 }  // namespace
 
 void Play::start(const std::string& script) {
@@ -31,7 +33,15 @@ Outcome& Play::finish() {
   return outcome_;
 }
 
+// Symbols that stay from the paid spin may make a series without a win impossible; then another spin is drawn.
 Outcome& Play::spin(const std::string& script) {
+  for (int tries = 1;; ++tries) {
+    Outcome& outcome = spinOnce(script);
+    if (!script_.losing || outcome.unmet != "lose" || tries == kLosingTries) return outcome;
+  }
+}
+
+Outcome& Play::spinOnce(const std::string& script) {
   start(script);
   wishedRound(0, script_.paid);
   const Series& won = course_.series;

@@ -17,6 +17,7 @@ class Play {
   Outcome& freeGames(const Owed& owed, int choice);
 
  private:
+  Outcome& spinOnce(const std::string& script);
   void start(const std::string& script);
   Outcome& finish();
   void playSeries();
