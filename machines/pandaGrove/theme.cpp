@@ -178,9 +178,26 @@ void DeroduzUzediva::onPayShown(const PayData& pay, bool firstPass) {
 }
 
 WinSounds DeroduzUzediva::getWinSounds() const {
-  WinSounds sounds = SlotMachine::getWinSounds();
-  if (!sound.countsBig()) sounds.sound.gap = getCoinAnimationDuration();
+  WinSounds sounds = {.sound = spec.sound.win};
+  sounds.sound.gap = getCoinAnimationDuration();
+  if (sound.countsBig()) sounds.too = spec.sound.bigWinToo;
   return sounds;
+}
+
+void DeroduzUzediva::beforeCount(SlotSpinData&, StepChain&) {
+  if (sound.countsBig() && getTotalWinCoin() > 0) sound.stopAllSound();
+}
+
+// A big win's fanfare plays over the two loops of its count, and ends with them.
+void DeroduzUzediva::runWinCoinAction(float seconds) {
+  SlotMachine::runWinCoinAction(seconds);
+  if (!sound.countsBig()) return;
+  sound.play(spec.sound.bigWin);
+  later(getSlotLayer(), seconds, [this] { sound.stop(spec.sound.bigWin); });
+}
+
+void DeroduzUzediva::onStopPressed() {
+  if (!winCount.running()) sound.stop(spec.sound.bigWin);
 }
 
 void DeroduzUzediva::displayConguratulation() {

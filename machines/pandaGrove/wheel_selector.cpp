@@ -170,12 +170,13 @@ void WheelSelector::displayRemainingWheel(int played) {
       {std::string("notice") + (all ? "_2" : "_3") + (remaining == 1 ? "_singular" : "_plural"), -142}};
   engine::setVisible(node("popup_bg"), true);
   reveal("remainingWheel");
-  machine_.sound.playSound("text_slide");
   const auto slide = [](int opacity) {
     return act::together({act::fadeTo(0.2f, opacity), act::moveBy(0.2f, {-553, 0})});
   };
-  for (const auto& [name, y] : lines)
+  for (const auto& [name, y] : lines) {
+    machine_.sound.playSound("text_slide");
     engine::run(revealAt("remainingWheel/" + name, {553, y}, 0), act::seq({slide(255), act::delay(1), slide(0)}));
+  }
 }
 
 // A value that no open segment holds stops the light on the first open one.
@@ -238,12 +239,13 @@ void WheelSelector::displayStartingFreespin() {
   for (engine::Node* count : machine_.parts<engine::Node>(node("startingFreespin"), "freespinCount_%d", 5, 9))
     count->setOpacity(0);
   reveal("startingFreespin");
-  machine_.sound.playSound("text_slide");
   const std::pair<std::string, float> lines[] = {{"notice", 140},
                                                  {numbered("freespinCount_%d", machine_.spin().getFreeSpin()), 303}};
   const auto sink = [](float by, int opacity) {
     return act::together({act::moveBy(0.3f, {0, -by}), act::fadeTo(0.3f, opacity)});
   };
-  for (const auto& [name, y] : lines)
+  for (const auto& [name, y] : lines) {
+    machine_.sound.playSound("text_slide");
     engine::run(revealAt("startingFreespin/" + name, {0, y}, 0), act::seq({sink(125, 175), sink(75, 255)}));
+  }
 }
