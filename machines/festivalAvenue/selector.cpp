@@ -1,0 +1,123 @@
+// The Ferris wheel before free spins: a light stops on one cabin for each entry of the answer's "freewheel".
+#include <algorithm>
+#include <array>
+#include <cstdio>
+#include <numeric>
+
+#include "base/numbers.h"
+#include "machines/festivalAvenue/theme.h"
+#include "slot/core/model/slot_model.h"
+#include "slot/core/model/slot_spin_data.h"
+
+namespace act = engine::act;
+
+namespace {
+
+constexpr std::array kValues = {250, 10, 30, 100, 20, 15, 200, 10, 30, 60, 20, 15};  // line bets
+constexpr int kSegments = kValues.size(), kPrizeSlots = 5;
+const std::string kSelector = "freeSpinSelectorLayer";
+
+uint64_t coinsOf(int lineBets) {
+  return static_cast<uint64_t>(std::max(lineBets, 0)) * SlotModel::getInstance()->getCurrentLineBet();
+}
+
+std::string coinPicture(int value) {
+  return numbered("festivalAvenue/freespinSelector/again/popup-003-block-0%d.png", value >= 250  ? 1
+                                                                                   : value >= 60 ? 2
+                                                                                                 : 3);
+}
+
+}  // namespace
+
+LightWheelSpec RirozavUrorev::wheelRecord() {
+  return {.lights = {kSelector + "/g_%d"},
+          .values = {kValues.begin(), kValues.end()},
+          .step = {"bonus_stop1"},
+          .stop = {"bonus_stop3"}};
+}
+
+std::string RirozavUrorev::convertCoin(uint64_t value) {
+  constexpr std::array kSuffixes = {"", "K", "M", "B", "T"};
+  auto shown = static_cast<double>(value);
+  size_t suffix = 0;
+  for (; shown >= 1000 && suffix + 1 < kSuffixes.size(); ++suffix) shown /= 1000;
+  char text[32];
+  std::snprintf(text, sizeof text, "%.1f%s", shown, kSuffixes[suffix]);
+  return text;
+}
+
+void RirozavUrorev::displayFreeSpinSelectorLayer(Step now) {
+  sound.stopAllSound();
+  for (int k = 0; k < kSegments; ++k)
+    engine::setText(part(kSelector + numbered("/t_%d", k)), convertCoin(coinsOf(kValues[k])));
+  now->isFreeSpin() ? wheel_.showWon(true) : wheel_.reset();
+  engine::Node* selector = part(kSelector);
+  selector->setOpacity(0);
+  selector->run(act::seq({act::show(), act::fadeIn(0.5f)}));
+
+  StepChain chain(*this);
+  chain.wait(0.5f);
+  const std::vector<int>& scatters = now->getScatterCount();
+  engine::setText(part(kSelector + "/pickLayer/scatterCountText"),
+                  std::to_string(std::accumulate(scatters.begin(), scatters.end(), 0)));
+  writeSpinsLeft("extraLayer");
+  showLayer(chain, now->getFreeIndex() != 0 ? "extraLayer" : "pickLayer", 0);
+
+  const NumberList values = now->numbers("freewheel");
+  const int first = static_cast<int>(wheel_.won().size()), end = std::min(values.size(), kSegments);
+  for (int i = first; i < end; ++i) {
+    chain.until([this, value = static_cast<int>(values.at(i))](Done done) { startWheel(value, std::move(done)); });
+    if (i + 1 < end) showLayer(chain.call([this] { writeWonPrizes(); }), "againLayer", 1);
+  }
+  engine::setText(part(kSelector + "/winLayer/coinText"), getCurrencyString(coinsOf(now->getMulWheel()), "$"));
+  if (first < end) showLayer(chain, "winLayer", 1);
+
+  const float fadeOut = first < end ? 0.5f : 1;
+  chain.until([=](Done done) { selector->run(act::seq({act::fadeOut(fadeOut), act::hide(), act::call(done)})); });
+  chain.start([this, now] {
+    writeScatterPay();
+    wheel_.showWon(false);
+    now.done();
+  });
+}
+
+// A value that no free cabin has stops the light on the first one that is free.
+void RirozavUrorev::startWheel(int value, Done stopped) {
+  wheel_.spin(value, [this, stopped](int segment) {
+    if (segment >= 0) return stopped();
+    int free = 0;
+    while (std::ranges::count(wheel_.won(), free) > 0) ++free;
+    wheel_.spinTo(free, [stopped](int) { stopped(); });
+  });
+}
+
+void RirozavUrorev::showLayer(StepChain& chain, const std::string& name, float wait) {
+  chain.popup({.wait = wait, .dim = false, .hold = 2, .tapFade = 0, .buttons = {"closeBtn"}},
+              part(kSelector + "/" + name));
+}
+
+void RirozavUrorev::writeSpinsLeft(const std::string& layer) {
+  const int left = std::max(0, spin().getNumWheel() - static_cast<int>(wheel_.won().size()));
+  engine::setText(part(kSelector + "/" + layer + "/spinCountText"), std::to_string(left));
+  engine::setText(part(kSelector + "/" + layer + "/spinText"), left >= 2 ? "spins" : "spin");
+}
+
+void RirozavUrorev::writeWonPrizes() {
+  writeSpinsLeft("againLayer");
+  const int won = static_cast<int>(wheel_.won().size()), first = won == 1 ? 2 : won <= 3 ? 1 : 0;
+  for (int slot = 0; slot < kPrizeSlots; ++slot) {
+    auto* coin = dynamic_cast<engine::Sprite*>(part(kSelector + numbered("/againLayer/g_%d", slot)));
+    engine::Node* text = part(kSelector + numbered("/againLayer/t_%d", slot));
+    const bool used = slot >= first && slot < first + won;
+    engine::setVisible(coin, used);
+    engine::setVisible(text, used);
+    if (!used) continue;
+    const int value = kValues[wheel_.won()[slot - first]];
+    if (coin) coin->setPicture(coinPicture(value));
+    engine::setText(text, convertCoin(coinsOf(value)));
+  }
+}
+
+void RirozavUrorev::writeScatterPay() {
+  engine::setText(part("freeSpinDisplay/scatterPayText"), convertCoin(coinsOf(spin().getMulWheel())));
+}
