@@ -134,14 +134,18 @@ void PayLineNode::drawPay(SlotPayLine::PayLineType type, const PayData& pay) {
     drawPayRect(cells, pay, color);
 }
 
+Vec2 PayLineNode::numberPlace(const Rects& cells, const PayData& pay) const {
+  constexpr float kOutside = 15;  // it stands on the board's frame
+  const bool back = isBackPayLine(pay);
+  return side(cells.front(), !back) + Vec2{back ? kOutside : -kOutside, 0};
+}
+
 void PayLineNode::mark(const PayData& pay) {
   const Rects paid = getPayPositionRect(pay), cells = getPayRectList(pay);
   below_->cells(paid);
   for (const Rect& cell : paid) pen_->spare({cell.x, cell.y}, cell.h * 0.26f);
   if (cells.empty()) return;
-  const bool back = isBackPayLine(pay);
-  constexpr float kOutside = 15;  // the number stands on the board's frame
-  if (onLine(pay)) above_->number(side(cells.front(), !back) + Vec2{back ? kOutside : -kOutside, 0}, pay.getLine() + 1);
+  if (onLine(pay)) above_->number(numberPlace(cells, pay), pay.getLine() + 1);
   if (pay.getPay() == 0 || (pay.getLine() < 0 && machine_->heldBack() != 0)) return;  // a feature reveals it
   const Rect& last = cells.back();
   const bool inTopRow = last.y + last.h > machine_->getSymbolRect(0, 0).y + 1;  // no whole cell lies above

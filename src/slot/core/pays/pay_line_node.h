@@ -38,6 +38,7 @@ class PayLineNode : public engine::DrawNode {
   bool onLine(const PayData& pay) const;
   Rects getPayRectList(const PayData& pay) const;
   Rects getPayPositionRect(const PayData& pay) const;
+  virtual engine::Vec2 numberPlace(const Rects& cells, const PayData& pay) const;  // of the disc with the line's number
   virtual void drawPayLine(const Rects& cells, const PayData& pay, engine::Color color);
   virtual void drawPayRect(const Rects& cells, const PayData& pay, engine::Color color);
   virtual void drawRect(const engine::Rect& cell, engine::Color color);
