@@ -93,7 +93,10 @@ void SlotScene::checkSpinFinishSpinState() {
   if (autoSpin_ && autoSpinCount_ != 0) return;
   autoSpin_ = false;
   const SlotSpinData* spin = SlotModel::getInstance()->getCurrentSpinData();
-  setControlsAfterSpin(spin && seriesRuns(*spin));
+  // The answer of a counted respin may still be on its way.
+  const bool respinDue =
+      spin && spin->getReSpin() > 0 && spin->getFreeSpin() > spin->getFreeIndex() && !spin->getFreeSpinLastDisplay();
+  setControlsAfterSpin(respinDue || (spin && seriesRuns(*spin)));
 }
 
 void SlotScene::setControlsAfterSpin(bool moreToCome) {
