@@ -64,6 +64,7 @@ class Reader {
     if (f.has("freeStrips")) r_.freeStrips = f.strips("freeStrips");
     if (r_.strips.empty()) f.fail("strips", "is missing");
     if (r_.freeStrips.empty()) r_.freeStrips = r_.strips;
+    if (f.flag("noFreeSpins")) r_.announcesFreeSpins = false;
     scatter(f.object("scatter"));
     for (const Figures& one : f.objects("jackpots")) {
       m_.jackpots.push_back({one.count("start"), one.real("rate"), one.count("bets")});
