@@ -23,7 +23,7 @@ PopupSpec winPopup() {
 
 MachineSpec record() {
   return {
-      .scene = {.winCoins = true, .background = 153, .winCoinY = 140},  // on the balustrade, clear of the doves
+      .scene = {.winCoins = true, .background = 153, .winCoinY = 152},  // on the balustrade, clear of the doves
       .reel = {.kind = ReelKind::Bounce,
                .cache = {50},
                .bounce = {0.02909091f, 0.075974025f, 0.106753245f, 0.12636364f, 0.14064935f, 0.14896104f, 0.15324676f,
