@@ -1,4 +1,4 @@
-// What only Festival Avenue does: the Ferris wheel and its short figures.
+// What only Festival Avenue does: the Ferris wheel, its short figures and the stars' place among the pays.
 #include "machines/festivalAvenue/theme.h"
 
 #include "tests/machines/machine_test.h"
@@ -21,4 +21,15 @@ TEST_F(FestivalAvenueTest, AValueWithoutAFreeCabinStillStopsTheLight) {
   EXPECT_EQ(text("freeSpinDisplay/scatterPayText"), "0M");
   ASSERT_TRUE(reach(90));
   EXPECT_EQ(text("freeSpinDisplay/scatterPayText"), "1.3K");
+}
+
+TEST_F(FestivalAvenueTest, TheStarsPayIsShownOnceAndThenLeavesAPause) {
+  ASSERT_TRUE(enter("festivalAvenue"));
+  answer({.pays = {{0, 20, {5, 6, 7}}, {-1, 10, {0}}}});
+  ASSERT_TRUE(reach(30));
+  seconds(1);
+  for (const int pay : {1, 0, -1, 0, -1}) {
+    EXPECT_EQ(machine->payCycle.shown(), pay);
+    seconds(2);
+  }
 }
