@@ -1,6 +1,7 @@
-// What only Blush Lounge does: its winner lights.
+// What only Blush Lounge does: its winner lights and its blurred strips.
 #include "machines/blushLounge/theme.h"
 
+#include "slot/core/reels/batch_reel.h"
 #include "tests/machines/machine_test.h"
 
 using BlushLoungeTest = ThemeTest;
@@ -18,4 +19,16 @@ TEST_F(BlushLoungeTest, AWinnerLightTakesItsFiguresPlaceUntilTheNextSpin) {
       EXPECT_EQ(visible("jackpotText" + std::to_string(level)), level != c.lit) << c.bucks;
     }
   }
+}
+
+TEST_F(BlushLoungeTest, TheTeasedReelIsSharpInItsLastThirdAndAllLandSharp) {
+  ASSERT_TRUE(enter("blushLounge"));
+  answer({.scatters = {0, 1}});
+  ASSERT_TRUE(reach(10));
+  const auto strip = [&](int reel) { return static_cast<BatchReel*>(machine->getReelView(reel))->strip(); };
+  ASSERT_EQ(strip(2).size(), 116u);
+  for (int i = 0; i < 111; ++i) EXPECT_EQ(strip(2)[i] < SymbolArt::kBlurred, i >= 1 && i <= 37) << i;
+  EXPECT_GT(strip(0)[2], SymbolArt::kBlurred);
+  ASSERT_TRUE(reach(15));
+  for (int cell = 0; cell < 9; ++cell) EXPECT_EQ(shown(cell), machine->spin().getSymbol(cell % 3, cell / 3)) << cell;
 }
