@@ -30,6 +30,10 @@ bool VodAveri::initBonusLayer() {
     engine::logf("VodAveri::initBonusLayer -> Not Found Bonus Bet Button");
     return false;
   }
+  if (!part("bonusBetLayer")) {
+    engine::logf("VodAveri::initBonusLayer -> Not Found Bonus Bet Layer");
+    return false;
+  }
   toggle->onClick([this](engine::Widget*) { onTouchBonusBet(); });
   for (const int multiplier : kBets) {
     engine::Widget* button = betButton(*this, multiplier);

@@ -67,10 +67,7 @@ SymbolSpec symbols() {
 MachineSpec record() {
   const PopupSpec popup = {.wait = 0.2f, .enter = Enter{Enter::Slide, 0.3f, 500}, .hold = 5};
   return {
-      .scene = {.winCoins = true,
-                .background = 100,
-                .required = {"bonusreel", "bonusreel_cover", "bonusBetBtn", "bonusBetLayer", "winLayer", "bonusLayer",
-                             "reel0_line", "reel1_line", "reel2_line", "bonusreel_line"}},
+      .scene = {.winCoins = true, .background = 100, .required = {"bonusreel", "bonusreel_cover"}},
       .reel = {.kind = ReelKind::PooledLow,
                .cache = {40, 40, 40, 20},
                .speed = 0.55f,
@@ -106,7 +103,19 @@ bool VodAveri::initTheme() {
   window->setAnchor({0, 0});
   window->add(betReel_);
   engine::setVisible(part("bonusreel_cover"), true);
-  return initBonusLayer();
+  return initBonusLayer() && initWinLayer();
+}
+
+bool VodAveri::initWinLayer() const {
+  static constexpr std::pair<const char*, const char*> kNodes[] = {
+      {"winLayer", "Win Layer"},        {"bonusLayer", "Bonus Win Layer"}, {"reel0_line", "Win Line Layer"},
+      {"reel1_line", "Win Line Layer"}, {"reel2_line", "Win Line Layer"},  {"bonusreel_line", "Bonus Win Line Layer"}};
+  for (const auto& [node, title] : kNodes)
+    if (!part(node)) {
+      engine::logf("VodAveri::initWinLayer -> Not Found %s", title);
+      return false;
+    }
+  return true;
 }
 
 void VodAveri::onSpinStart(SlotSpinData&) {

@@ -32,6 +32,7 @@ class VodAveri : public SlotMachine {
 
  private:
   bool initBonusLayer();
+  bool initWinLayer() const;
   void onTouchBonusBet();
   void onTouchBonusBetChange(int multiplier);
   void showBet();
