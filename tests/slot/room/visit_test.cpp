@@ -67,6 +67,23 @@ TEST_F(SocketRoom, TwoQuickTapsAreOneSpin) {
   EXPECT_EQ(coins(), before - 2 * bet());
 }
 
+TEST_F(SocketRoom, AFreeSpinOfNoSeriesLeavesAWayOn) {
+  ASSERT_TRUE(enter(kSocketMachine));
+  jsonw::Document answer;
+  engine::Listeners listeners;
+  listeners.on("slotSpinEvent", [&](engine::Event& e) {
+    if (answer.IsNull()) answer.CopyFrom(*e.data<jsonw::Document>(), answer.GetAllocator());
+  });
+  script("lose");
+  tap("spinBtn");
+  ASSERT_TRUE(spun());
+  answer.RemoveMember("freeindx");
+  answer.AddMember("freeindx", 1000, answer.GetAllocator());
+  engine::raise("slotSpinEvent", answer);
+  ASSERT_TRUE(until([] { return room()->getSlotMachine()->spinActive(); }, 5));
+  EXPECT_TRUE(until([] { return ready() || box(); }, 60));
+}
+
 TEST_F(SocketRoom, NoSpinWithoutABet) {
   ASSERT_TRUE(enter(kSocketMachine));
   SlotModel::getInstance()->clearPayLine();

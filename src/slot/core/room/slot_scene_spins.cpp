@@ -115,11 +115,14 @@ void SlotScene::finishSpin() {
     reportSpin(*spin);
   }
   if (next) requestSpinData();
-  // Free spins that are announced and never come would leave the room without a spin button.
-  if (spin->getFreeSpinLastDisplay() || spin->getFreeSpin() <= spin->getFreeIndex()) return;
+  // Free spins that never come, or one of no series, would leave the room without a spin button.
+  const bool announced = spin->getFreeSpin() > spin->getFreeIndex();
+  if (spin->getFreeSpinLastDisplay() || !(announced || spin->isFreeSpin())) return;
   if (SlotModel::getInstance()->isHttp() || SlotModel::getInstance()->hasMoreSpinData()) return;
   // A series is many answers to one request: frames without a window must not outrun the later ones.
-  engine::run(this, act::seq({act::delay(kSeriesLag), act::call([open = std::make_shared<engine::Pending>()] {})}));
+  if (announced) {
+    engine::run(this, act::seq({act::delay(kSeriesLag), act::call([open = std::make_shared<engine::Pending>()] {})}));
+  }
   const auto giveUp = [this, spin] {
     SlotModel& model = *SlotModel::getInstance();
     if (model.getCurrentSpinData() != spin.get() || spin->isActive() || model.hasMoreSpinData()) return;
