@@ -79,7 +79,7 @@ void addBadge(engine::Node& symbol, int combo, float delay) {
 
 }  // namespace
 
-RomeoJuliet::RomeoJuliet() : SlotMachine(record()), savedBgmVolume_(SoundManager::getInstance()->getBGMVolume()) {}
+RomeoJuliet::RomeoJuliet() : SlotMachine(record()) {}
 
 bool RomeoJuliet::initTheme() {
   const std::string sheet = SlotModel::getInstance()->getSearchPath() + kWildSheet;
@@ -88,11 +88,6 @@ bool RomeoJuliet::initTheme() {
     if (!engine::frames().get(numbered(kBadge, combo))) return false;
   playBGM();
   return true;
-}
-
-void RomeoJuliet::clearAllSlot() {
-  SlotMachine::clearAllSlot();
-  sound.setBGMVolume(savedBgmVolume_);
 }
 
 void RomeoJuliet::checkSymbol(SlotSpinData&, SpinPlan& plan) {
@@ -190,7 +185,7 @@ void RomeoJuliet::playBGM() {
   if (SoundManager::getInstance()->isPlayingBGM()) return;
   if (spin().getFreeSpin() > 0 && !spin().getFreeSpinLastDisplay()) return sound.playBGMSound("freespin");
   sound.playBGMSound("main_bgm");
-  sound.setBGMVolume(kMusicVolume);
+  sound.setBGMVolume(kMusicVolume);  // of this track alone: whatever plays next is at full volume
 }
 
 void RomeoJuliet::setFreeSpinBackground(bool free) {

@@ -18,7 +18,6 @@ class RomeoJuliet : public SlotMachine {
 
  protected:
   bool initTheme() override;
-  void clearAllSlot() override;
   void checkSymbol(SlotSpinData& spin, SpinPlan& plan) override;
   void onSpinStart(SlotSpinData& spin) override;
   void playScatterSound(int reel) override;
@@ -35,6 +34,5 @@ class RomeoJuliet : public SlotMachine {
   void releaseDove(engine::Node& symbol, float delay);
   void playBGM();
 
-  const float savedBgmVolume_;
   std::vector<RomeoJulietDoveTransInfo> doveTransInfos_;  // by rising symbol
 };

@@ -1,6 +1,7 @@
-// What only Dove Garden does: the order of its flocks, and their badges.
+// What only Dove Garden does: the order of its flocks, their badges, and its quiet music.
 #include "machines/doveGarden/theme.h"
 
+#include "base/sound_manager.h"
 #include "tests/machines/machine_test.h"
 
 namespace {
@@ -45,6 +46,37 @@ TEST_F(DoveGarden, BrokenFlocksArePassedOver) {
     ASSERT_TRUE(finish()) << list;
     EXPECT_EQ(cellsShowing("wildLabel"), wild) << list;
   }
+}
+
+TEST_F(DoveGarden, TheMainMusicIsQuietWheneverItComesBackAndNoOtherIs) {
+  SoundManager& sounds = *SoundManager::getInstance();
+  const auto volumeOf = [&](const char* music) {  // -1: it does not play
+    return sounds.isPlayingEffect(music) ? sounds.getEffectVolume(music) : -1;
+  };
+  scene()->removeAllChildren();  // a machine that leaves takes the sounds with it, and the test's room brings none
+  ASSERT_TRUE(sounds.load(7, "Dove Garden", "doveGarden"));
+  ASSERT_TRUE(enter("doveGarden"));
+  seconds(1);
+  EXPECT_FLOAT_EQ(volumeOf("main_bgm"), 0.3f) << "on entering";
+
+  answer({.pays = {{0, 900, {5, 6, 7}}}});
+  ASSERT_TRUE(h.until([&] { return volumeOf("bigwin") > 0; }, 30 * 60));
+  EXPECT_EQ(volumeOf("main_bgm"), -1);
+  ASSERT_TRUE(finish());
+  EXPECT_FLOAT_EQ(volumeOf("main_bgm"), 0.3f) << "after a big win";
+
+  answer({.scatters = {0, 2, 4}, .freeSpins = 1});
+  answer({.pays = {{0, 40, {5, 6, 7}}}, .freeSpins = 1, .freeIndex = 1});
+  ASSERT_TRUE(h.until([&] { return volumeOf("freespin") > 0; }, 30 * 60));
+  EXPECT_EQ(volumeOf("main_bgm"), -1);
+  ASSERT_TRUE(h.until([&] { return !model().hasMoreSpinData(); }, 60 * 60));
+  EXPECT_FLOAT_EQ(volumeOf("main_bgm"), 0.3f) << "after free spins";
+
+  scene()->removeAllChildren();
+  ASSERT_TRUE(sounds.load(0, "Main Lobby", "lobby"));
+  sounds.playBGM("lobby", true);
+  EXPECT_FLOAT_EQ(volumeOf("lobby"), 1);
+  sounds.clear();
 }
 
 }  // namespace
