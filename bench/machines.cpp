@@ -3,6 +3,8 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <algorithm>
+#include <array>
 #include <chrono>
 #include <cstdio>
 
@@ -14,7 +16,7 @@ namespace {
 constexpr char kPlain[] = "starVoyage";
 
 struct Cost {
-  double frame = 0, drawn = 0, room = 0, memory = 0;  // milliseconds, and megabytes
+  double frame = 0, drawn = 0, slowest = 0, room = 0, memory = 0;  // milliseconds, and megabytes
 };
 
 double millisecondsOf(const std::function<void()>& f) {
@@ -48,7 +50,11 @@ Cost measure(const std::string& folder) {
   run({"spin", "lose", "until", "stopBtn"});
   run({"idle", "0.3"});
   cost.frame = millisecondsOf([&] { game.game().frames(kFrames); }) / kFrames;
-  for (int i = 0; i < kDrawn; ++i) cost.drawn += millisecondsOf([&] { game.game().frames(1), draw(); }) / kDrawn;
+  std::array<double, kDrawn> drawn;
+  for (double& one : drawn) one = millisecondsOf([&] { game.game().frames(1), draw(); });
+  std::ranges::sort(drawn);
+  cost.drawn = drawn[kDrawn / 2];  // the usual frame; one that starts a tune also decodes it
+  cost.slowest = drawn.back();
   cost.memory = residentMegabytes();
   return cost;
 }
@@ -76,15 +82,15 @@ Cost measureApart(const std::string& folder) {  // all zero: it has failed
 
 int main(int argc, char** argv) {
   const Cost plain = measureApart(kPlain);
-  std::printf("%-18s %12s %22s %12s %12s\n", "(bar)", "frame (0.2)", "drawn (1.5 x plain)", "room (500)",
-              "memory (150)");
+  std::printf("%-18s %12s %22s %12s %12s %9s\n", "(bar)", "frame (0.2)", "drawn (1.5 x plain)", "room (500)",
+              "memory (150)", "slowest");
   bool allHold = true;
   for (const std::string& folder : argc > 1 ? std::vector<std::string>{argv[1]} : openMachines()) {
     const Cost c = folder == kPlain ? plain : measureApart(folder);
     const double ratio = c.drawn / plain.drawn;
     const bool holds = c.memory > 0 && c.frame < 0.2 && ratio <= 1.5 && c.room < 500 && c.memory < 150;
-    std::printf("%-18s %9.3f ms %9.1f ms = %4.2f x %10.0f ms %9.0f MB %s\n", folder.c_str(), c.frame, c.drawn, ratio,
-                c.room, c.memory, holds ? "" : "MISSED");
+    std::printf("%-18s %9.3f ms %9.1f ms = %4.2f x %10.0f ms %9.0f MB %6.0f ms %s\n", folder.c_str(), c.frame, c.drawn,
+                ratio, c.room, c.memory, c.slowest, holds ? "" : "MISSED");
     allHold &= holds;
   }
   return allHold ? 0 : 1;

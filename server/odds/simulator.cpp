@@ -88,10 +88,12 @@ void printReport(const MachineFile& m, const Tally& t, double target) {
 void printRow(const MachineFolder& folder, const Tally& t) {
   double features = 0;
   for (const Tally::Share& share : t.mechanics) features = std::max(features, share.times);
-  std::printf(
-      "%3d %-16s payback %6.2f %%  error %.2f  hits %4.1f %%  series 1 in %-4.0f feature 1 in %-7.0f spread %.1f\n",
-      folder.kind, folder.name.c_str(), 100 * t.payback(), 100 * t.wins.error(), 100 * t.hits / t.wins.count,
-      oneIn(t, t.series.times), oneIn(t, features), t.wins.spread());
+  const auto rate = [&](double times) {
+    return times > 0 ? "1 in " + std::to_string(std::lround(oneIn(t, times))) : "none";
+  };
+  std::printf("%3d %-16s payback %6.2f %%  error %.2f  hits %4.1f %%  series %-10s feature %-13s spread %.1f\n",
+              folder.kind, folder.name.c_str(), 100 * t.payback(), 100 * t.wins.error(), 100 * t.hits / t.wins.count,
+              rate(t.series.times).c_str(), rate(features).c_str(), t.wins.spread());
 }
 
 // Puts the new table where the old one stands and leaves the rest of the file as it is written.
