@@ -1,6 +1,7 @@
 // What only Savanna Song does: where the fourth drum stops, in a spin and in the selection of the free games.
 #include "machines/savannaSong/theme.h"
 
+#include "engine/io/files.h"
 #include "slot/core/reels/batch_reel.h"
 #include "tests/machines/machine_test.h"
 
@@ -37,6 +38,29 @@ TEST_F(SavannaSong, TheSelectionNeedsNoPayAndCannotBeHurried) {
   EXPECT_FALSE(drum().isComplete());
   ASSERT_TRUE(reach(60));
   EXPECT_EQ(middle(), 4012);
+}
+
+TEST_F(SavannaSong, AChanceStopsTheFourthDrumFirstAndThenCannotBeHurried) {
+  engine::rng().seed(1);
+  const auto isChance = [this](uint64_t win) {
+    answer({.pays = {{0, win, {6}}}, .more = R"("freewheel":[1,0,5,0])"});
+    return reach(10) && machine->plan().reelSpinSizes == std::vector{85, 85, 85};
+  };
+  for (int spin = 0; spin < 12; ++spin) {
+    ASSERT_FALSE(isChance(15 * kBet - 1));
+    ASSERT_TRUE(hurry());
+  }
+  for (int spin = 0; !isChance(15 * kBet); ++spin) ASSERT_TRUE(spin < 40 && hurry());
+
+  ASSERT_TRUE(h.until([this] { return visible("reelAccel0"); }, 300));
+  EXPECT_EQ(middle(), 1005);
+  pressStop();
+  seconds(0.8f);
+  for (const char* light : {"reelAccel0", "reelAccel1", "reelAccel2"}) EXPECT_TRUE(visible(light)) << light;
+  ASSERT_TRUE(reach(30));
+  for (const char* light : {"reelAccel0", "reelAccel1", "reelAccel2"}) EXPECT_FALSE(visible(light)) << light;
+  ASSERT_TRUE(hurry());
+  EXPECT_EQ(coins(), balance);
 }
 
 }  // namespace
