@@ -60,4 +60,35 @@ TEST_F(CarnivalRiverTest, TheLastRespinShowsTheSumAsABigWin) {
   EXPECT_EQ(text("bigWin/coinText"), "$ 910");
 }
 
+TEST_F(CarnivalRiverTest, RespinsWithoutWildsGoOnAndEndInOneBigWinOfTheirSum) {
+  ASSERT_TRUE(enter("carnivalRiver"));
+  const auto big = static_cast<uint64_t>(kBet * model().getBigWinRate()) + kBet;
+  answer({.symbols = plain, .pays = {{0, big, {5, 6, 7}}}, .freeSpins = 1, .more = R"("respin":1)"});
+  ASSERT_TRUE(h.until([this] { return visible("bigWin") || visible("feverLayer"); }, 3600));
+  EXPECT_FALSE(visible("bigWin"));
+  ASSERT_TRUE(finish());
+
+  answer({.symbols = plain, .freeSpins = 1, .freeIndex = 1});  // wins nothing itself
+  ASSERT_TRUE(h.until([this] { return visible("bigWin"); }, 3600));
+  seconds(1);
+  EXPECT_EQ(text("bigWin/coinText"), "$ " + std::to_string(big));
+  ASSERT_TRUE(finish());
+  EXPECT_EQ(coins(), balance);
+}
+
+TEST_F(CarnivalRiverTest, OnlyFourAndEightAddedSpinsShowANumber) {
+  ASSERT_TRUE(enter("carnivalRiver"));
+  int total = 10, index = 0;
+  answer({.symbols = plain, .freeSpins = total});
+  ASSERT_TRUE(finish());
+  for (const int added : {4, 5, 8}) {
+    answer({.symbols = plain, .freeSpins = total += added, .freeIndex = ++index});
+    ASSERT_TRUE(h.until([this] { return visible("freeSpinExtra"); }, 3600));
+    seconds(1);
+    EXPECT_EQ(visible("freeSpinExtra/more_4"), added == 4);
+    EXPECT_EQ(visible("freeSpinExtra/more_8"), added == 8);
+    ASSERT_TRUE(finish());
+  }
+}
+
 }  // namespace
