@@ -17,28 +17,14 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// A port that nobody uses now.
-int freePort() {
-  sockaddr_in at{};
-  at.sin_family = AF_INET;
-  at.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-  socklen_t size = sizeof at;
-  const int link = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
-  bind(link, reinterpret_cast<sockaddr*>(&at), size);
-  getsockname(link, reinterpret_cast<sockaddr*>(&at), &size);
-  close(link);
-  return ntohs(at.sin_port);
-}
-
 // The shipped settings with ports, database and seed of their own. Returns the web address.
-std::string writeSettings(const std::string& file, const std::string& folder, uint32_t seed) {
+std::string writeSettings(const std::string& file, const std::string& folder, uint32_t seed, int webPort, int port) {
   jsonw::Document d;
   std::stringstream shipped;
   shipped << std::ifstream(findShipped("config/loopback.json")).rdbuf();
   if (!jsonw::parse(d, shipped.str()) || !d.IsObject()) return {};
   auto& a = d.GetAllocator();
-  const std::string origin = engine::strf("http://127.0.0.1:%d", freePort());
-  const int port = freePort();
+  const std::string origin = engine::strf("http://127.0.0.1:%d", webPort);
   jsonw::Value ports(rapidjson::kArrayType);
   for (int i = 0; i < 3; ++i) ports.PushBack(port, a);
   d["web"]["origin"].SetString(origin, a);
@@ -64,9 +50,25 @@ std::string newFolder() {
 
 }  // namespace
 
+ReservedPort::ReservedPort() : socket_(socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0)) {
+  const int on = 1;
+  setsockopt(socket_, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
+  sockaddr_in at{};
+  at.sin_family = AF_INET;
+  at.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+  socklen_t size = sizeof at;
+  bind(socket_, reinterpret_cast<sockaddr*>(&at), size);
+  getsockname(socket_, reinterpret_cast<sockaddr*>(&at), &size);
+  number_ = ntohs(at.sin_port);
+}
+
+ReservedPort::~ReservedPort() {
+  close(socket_);
+}
+
 PrivateGame::PrivateGame(uint32_t seed, bool tall, const std::string& out, Words with)
     : folder_(newFolder()),
-      origin_(writeSettings(folder_ + "settings.json", folder_, seed)),
+      origin_(writeSettings(folder_ + "settings.json", folder_, seed, webPort_.number(), gamePort_.number())),
       with_(std::move(with)),
       serverOption_(optionFor(with_)),
       log_(out + "/server.log"),

@@ -14,6 +14,18 @@
 
 namespace play {
 
+// Bound but not listening: the system hands the port to nobody else, and a server can start on it again and again.
+class ReservedPort {
+ public:
+  ReservedPort();
+  ~ReservedPort();
+  ReservedPort(const ReservedPort&) = delete;
+  int number() const { return number_; }
+
+ private:
+  int socket_, number_ = 0;
+};
+
 class PrivateGame {
  public:
   // The server's log goes to the folder `out`. `with`: the interruptions that may come up.
@@ -34,6 +46,7 @@ class PrivateGame {
   const std::string& origin() const { return origin_; }  // of the server's web side
 
  private:
+  ReservedPort webPort_, gamePort_;
   const std::string folder_, origin_;
   const Words with_;
   const std::string serverOption_;
