@@ -1,5 +1,8 @@
 #include "slot/core/machine/newer_machine.h"
 
+#include "engine/scenefile/scenefile.h"
+#include "slot/core/model/slot_spin_data.h"
+
 namespace {
 
 void fillSounds(MachineSpec& s, const NewerFrame& frame) {
@@ -18,6 +21,7 @@ void fillSounds(MachineSpec& s, const NewerFrame& frame) {
   if (s.music.after == 0) s.music.after = 3;
   s.bigWin.musicAtClose.fill(true);
   s.jackpot.musicAtClose.fill(true);
+  s.summary.musicAtClose.fill(true);
 }
 
 void fillCount(CountSpec& count) {
@@ -45,3 +49,33 @@ MachineSpec framed(MachineSpec s, const NewerFrame& frame) {
 }  // namespace
 
 NewerMachine::NewerMachine(MachineSpec record, NewerFrame frame) : SlotMachine(framed(std::move(record), frame)) {}
+
+bool NewerMachine::closeLayout() {
+  return popups.closeFor(spin().getState());
+}
+
+bool NewerMachine::closesLayout(std::string_view button) {
+  auto* widget = dynamic_cast<engine::Widget*>(part(button));
+  if (widget) widget->onClick([this](engine::Widget*) { closeLayout(); });
+  return widget != nullptr;
+}
+
+void NewerMachine::closeFreeSpinNotiLayer(std::string option) {
+  if (!popups.shown(Popup::Notice)) return;
+  sound.stop(spec.notice.alarm);
+  sound.stop(spec.notice.sound);
+  if (!spec.notice.musicAtClose) sound.playFittingMusic();
+  SlotMachine::closeFreeSpinNotiLayer(std::move(option));
+}
+
+void NewerMachine::afterCloseLayout(int kind) {
+  SlotMachine::afterCloseLayout(kind);
+  if (kind == 0) {
+    for (const char* name : {"bigwin_popup", "megawin_popup", "incredible_popup", "greatwin_popup"})
+      sound.stopSound(name);
+    if (share.wanted()) sendOpenGraph(-1);
+  } else if (kind == 2) {
+    if (share.wanted() && getTotalWinCoin() != 0) sendOpenGraph(3);
+    sound.stopSound("total_popup");
+  }
+}

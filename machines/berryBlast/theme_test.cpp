@@ -1,0 +1,71 @@
+// What only Berry Blast does: how long teased reels roll, when raspberries turn wild, and the multipliers' badges.
+#include "machines/berryBlast/theme.h"
+
+#include "tests/machines/machine_test.h"
+
+namespace {
+
+constexpr int kWild = 512, kScatter = 1024;
+
+class BerryBlast : public ThemeTest {
+ protected:
+  void SetUp() override { ASSERT_TRUE(enter("berryBlast")); }
+
+  size_t badges(int cell) {
+    const engine::Node* holder = part(numbered("effectLayer/cell%d", cell));
+    return holder ? holder->children().size() : 0;
+  }
+};
+
+TEST_F(BerryBlast, WildsTeaseAsScattersDo) {
+  const std::pair<std::map<int, int>, std::vector<int>> cases[] = {
+      {{{0, kScatter}}, {17, 26, 35, 44, 53}},
+      {{{0, kScatter}, {10, kScatter}}, {17, 43, 69, 95, 104}},
+      {{{0, kScatter}, {1, kWild}}, {17, 26, 52, 78, 87}},
+      {{{1, kWild}, {2, kWild}}, {17, 26, 35, 61, 70}},
+      {{{0, kScatter}, {3, kScatter}}, {17, 26, 35, 44, 53}}};
+  for (const auto& [cells, sizes] : cases) {
+    answer({.cells = cells});
+    ASSERT_TRUE(reach(10));
+    EXPECT_EQ(machine->plan().reelSpinSizes, sizes);
+    ASSERT_TRUE(finish());
+  }
+}
+
+TEST_F(BerryBlast, ScattersTurnWildOnlyInFreeSpinsASecondAfterTheStop) {
+  answer({.scatters = {0, 1, 2}, .freeSpins = 2});
+  ASSERT_TRUE(reach(60));
+  EXPECT_EQ(shown(5), kScatter);
+  seconds(2);
+  pressStop();
+  seconds(2);
+  EXPECT_TRUE(visible("freeSpinNotice")) << "stop does not close it before it has come";
+  pressStop();
+  EXPECT_EQ(machine->sound.musicName(), "freespin");
+  ASSERT_TRUE(finish());
+
+  answer({.scatters = {3}, .freeSpins = 2, .freeIndex = 1});
+  ASSERT_TRUE(reach(15));
+  seconds(0.9f);
+  EXPECT_EQ(shown(8), kScatter);
+  seconds(1);
+  EXPECT_EQ(shown(8), kWild);
+  EXPECT_EQ(machine->spin().symbolAt(8), kWild);
+  EXPECT_EQ(machine->spin().getState(), 15);
+  seconds(0.2f);
+  EXPECT_NE(machine->spin().getState(), 15);
+}
+
+TEST_F(BerryBlast, BadgesLieOnAMultipliedPayUntilTheNextIsShown) {
+  answer({.cells = {{7, kWild}, {1, kWild}},
+          .pays = {{0, 100, {5, 6, 7}, R"("multiply":10)"}, {1, 30, {0, 1, 2}, R"("multiply":3)"}}});
+  ASSERT_TRUE(reach(30));
+  ASSERT_TRUE(h.until([&] { return badges(5) > 0; }, 120));
+  seconds(1.9f);
+  EXPECT_EQ(badges(7), 1u);
+  EXPECT_EQ(badges(8), 0u);
+  seconds(0.2f);
+  EXPECT_EQ(badges(7) + badges(1), 0u) << "only 2 and 10 have a badge";
+}
+
+}  // namespace
