@@ -148,7 +148,9 @@ void PayLineNode::mark(const PayData& pay) {
   if (onLine(pay)) above_->number(numberPlace(cells, pay), pay.getLine() + 1);
   if (pay.getPay() == 0 || (pay.getLine() < 0 && machine_->heldBack() != 0)) return;  // a feature reveals it
   const Rect& last = cells.back();
-  const bool inTopRow = last.y + last.h > machine_->getSymbolRect(0, 0).y + 1;  // no whole cell lies above
+  const SlotModel& model = *SlotModel::getInstance();
+  const int reel = model.getReelIndex((onLine(pay) ? model.getLineData()[pay.getLine()] : pay.getPayPosition()).back());
+  const bool inTopRow = last.y + last.h > machine_->getSymbolRect(reel, 0).y + 1;  // no whole cell lies above
   above_->amount({last.x, last.y + (inTopRow ? -last.h : last.h)}, pay.getPay());
 }
 
