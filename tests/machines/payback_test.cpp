@@ -28,6 +28,11 @@ TEST_P(Payback, LiesBetween92And96) {
   }
 }
 
+TEST_P(Payback, HoldsAtTheHighestBet) {
+  const odds::Tally t = odds::simulate(*m, {.spins = 1000000, .bet = m->bets.back()});
+  EXPECT_NEAR(0.94, t.payback(), 0.02 + t.wins.error());
+}
+
 TEST_P(Payback, OwnResultsFallAndAreSound) {
   std::vector<std::string> names = {"lose", "win", "bigwin"};
   for (const auto& mechanic : m->rules().mechanics) {
