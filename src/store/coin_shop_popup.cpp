@@ -11,7 +11,9 @@
 #include "store/iap_manager.h"
 #include "store/special_deals.h"
 #include "ui/number_action.h"
+#include "ui/parent_scene.h"
 #include "ui/popups.h"
+#include "ui/scene_resource.h"
 
 namespace {
 
@@ -177,7 +179,8 @@ void CoinShopPopup::initVipLayer() {
   findNodes(root(), "coin shop",
             {{"vipCardBtn",
               [this] {
-                openPopup("vipHome");
+                const ParentScene* scene = SceneResource::getInstance()->getCurrentScene();
+                if (!scene || !scene->getShowVipHomeLayer()) openPopup("vipHome");  // else it lies below the shop
                 closePopup(false);
               }},
              {"btnMoreInfo", [] { openPopup("vipBenefits"); }}});
