@@ -1,4 +1,4 @@
-// How long the game needs from its start to the lobby, server included, and what a hundred visits to a machine leave in
+// How long the game needs from its start to the lobby, server included, and what visits to every machine leave in
 // memory.
 #include <chrono>
 #include <cstdio>
@@ -7,6 +7,7 @@
 
 #include "app/script/player.h"
 #include "app/script/private_game.h"
+#include "tests/machines/open_machines.h"
 
 namespace {
 
@@ -36,7 +37,7 @@ bool perform(play::Player& player, std::initializer_list<play::Player::Words> li
 }  // namespace
 
 int main(int argc, char** argv) {
-  const int visits = argc > 1 ? std::atoi(argv[1]) : 100;
+  const int rounds = argc > 1 ? std::atoi(argv[1]) : 3;
   const std::string logs = std::filesystem::temp_directory_path();
   const double start = milliseconds();
   play::PrivateGame game(1, false, logs);
@@ -45,12 +46,11 @@ int main(int argc, char** argv) {
   if (!perform(player, {{"tap", "laterBtn"}, {"scene", "lobby"}})) return 1;
   std::printf("start to lobby, server included: %.0f ms (below 300)\n", milliseconds() - start);
 
-  double early = 0;
-  for (int i = 1; i <= visits; ++i) {
-    if (!perform(player, {{"slot", "8"}, {"scene", "room"}, {"spin"}, {"tap", "toLobbyBtn"}, {"scene", "lobby"}}))
-      return 1;
-    if (i == visits / 10) early = megabytes();
+  for (int round = 1; round <= rounds; ++round) {
+    for (const std::string& folder : openMachines()) {
+      const std::string kind = std::to_string(kindOfMachine(folder));
+      if (!perform(player, {{"enter", kind}, {"spin"}, {"tap", "toLobbyBtn"}, {"scene", "lobby"}})) return 1;
+    }
+    std::printf("memory after visit %d to every machine: %.0f MB (below 150)\n", round, megabytes());
   }
-  std::printf("memory after %d visits: %.0f MB, after %d: %.0f MB (below 150)\n", visits / 10, early, visits,
-              megabytes());
 }

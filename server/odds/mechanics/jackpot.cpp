@@ -38,7 +38,7 @@ class Jackpot : public Mechanic {
 
  private:
   int tier_;
-  double coins_;  // of charges for one win
+  double coins_;      // of charges for one win
   double mostOften_;  // spins
   Symbol shows_;
   Cells cells_ = 0;

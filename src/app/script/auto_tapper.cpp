@@ -53,15 +53,22 @@ PopupLayer* frontDialog() {
   return front;
 }
 
+std::vector<Widget*> touchable(Node* layer) {
+  std::vector<Widget*> found;
+  walkVisible(layer, [&](Node* n) {
+    auto* widget = dynamic_cast<Widget*>(n);
+    if (widget && widget->touchable() && widget->enabled() && onScreen(*n)) found.push_back(widget);
+  });
+  return found;
+}
+
 std::vector<Widget*> AutoTapper::candidates() const {
   std::vector<Widget*> found;
   Node* dialog = frontDialog();
   for (Node* layer : dialog ? std::vector{dialog} : machineLayers()) {
-    walkVisible(layer, [&](Node* n) {
-      auto* widget = dynamic_cast<Widget*>(n);
-      if (!widget || !widget->touchable() || !widget->enabled() || dynamic_cast<engine::CheckBox*>(n)) return;
-      if (!ignored_.contains(widget) && onScreen(*n)) found.push_back(widget);
-    });
+    for (Widget* widget : touchable(layer)) {
+      if (!ignored_.contains(widget) && !dynamic_cast<engine::CheckBox*>(widget)) found.push_back(widget);
+    }
   }
   return found;
 }

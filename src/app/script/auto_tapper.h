@@ -17,7 +17,8 @@ class PopupLayer;
 
 namespace play {
 
-PopupLayer* frontDialog();  // null: none is open
+PopupLayer* frontDialog();                                    // null: none is open
+std::vector<engine::Widget*> touchable(engine::Node* layer);  // what a player could tap in it now
 
 class AutoTapper {
  public:

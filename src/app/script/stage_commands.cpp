@@ -73,6 +73,9 @@ Fault coins(Player& p, const Words& w) {
   jsonw::Document state;
   if (const Fault fault = p.control("state", {}, &state); !fault.empty()) return fault;
   const uint64_t server = jsonw::amount(state, "coin").value_or(0);
+  int64_t booked = 0;
+  for (const auto& entry : state["ledger"].GetObject()) booked += jsonw::GetInt64(entry.value, "coin");
+  if (booked != static_cast<int64_t>(server)) return "the ledger's sum is " + std::to_string(booked);
   const uint64_t wanted = w.empty() ? server : static_cast<uint64_t>(number(w, 0));
   if (coinsShown() == wanted && user->getCoin() == wanted && server == wanted) return {};
   return "counter " + std::to_string(coinsShown()) + ", player " + std::to_string(user->getCoin()) + ", server " +
