@@ -36,7 +36,7 @@ TEST_F(GoldenBelfry, ARespinThatWasLeftShowsItsBellsBeforeTheReelsTurn) {
               {"", R"("extras":[256,256,256,0,0,0,0,0,0,0,0,0,0,0,0])", 2, false},
               {"", R"("extras":[256,256,256,256])", 2, false},
               {"", kHeld, 0, false},
-              {R"("respin":1)", kHeld, 0, true}};
+              {R"("respin":1)", kHeld, 0, false}};  // outside a series the server pays it out
   for (const auto& row : rows) {
     ASSERT_TRUE(enter("goldenBelfry", row.entered));
     answer({.cells = kBells, .freeSpins = row.freeIndex * 2, .freeIndex = row.freeIndex, .more = row.extras});

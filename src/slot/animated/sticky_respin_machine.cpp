@@ -4,7 +4,6 @@
 
 #include "base/numbers.h"
 #include "engine/io/files.h"
-#include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
 #include "slot/core/pays/pay_line_node.h"
 
@@ -31,7 +30,6 @@ StickyRespinMachine::StickyRespinMachine(MachineSpec record, Rules rules)
     : SpineSlotMachine(std::move(record)), rules_(rules) {}
 
 bool StickyRespinMachine::initBase() {
-  respinOwed_ = SlotModel::getInstance()->getRespin() > 0;
   setGloablPayLineColor(kWhite, true);
   return SpineSlotMachine::initBase();
 }
@@ -55,7 +53,7 @@ void StickyRespinMachine::readRespinState(const SlotSpinData& spin) {
   if (respinState != 0 || closing || !firstSpin) return;
   const std::vector<int> extras = extrasOf(spin);
   if (spin.isFreeSpin() && !extras.empty()) stickyValues_ = restoredValues(extras);
-  respinRestored_ = respinOwed_ || !stickyValues_.empty();
+  respinRestored_ = !stickyValues_.empty();
   if (respinRestored_) respinState = kRespinning;
 }
 

@@ -70,5 +70,4 @@ class StickyRespinMachine : public SpineSlotMachine {
   std::vector<int> stickyValues_;  // by cell, or empty; from the spin that wins a respin to the respin
   std::vector<WildShare> shares_;
   bool respinRestored_ = false;
-  bool respinOwed_ = false;  // the player left between a respin and the spin that won it
 };
