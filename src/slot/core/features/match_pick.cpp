@@ -12,7 +12,8 @@ constexpr char kIdle[] = "pick all ", kStop[] = "pick one ";
 
 engine::Widget* MatchPick::item(int number) const {
   if (number < spec_.from || number > spec_.to) return nullptr;
-  return dynamic_cast<engine::Widget*>(machine_.part(numbered(spec_.item, number)));
+  const std::string path = spec_.group > 0 ? numbered(spec_.item, number / spec_.group, "{group}") : spec_.item;
+  return dynamic_cast<engine::Widget*>(machine_.part(numbered(path, spec_.group > 0 ? number % spec_.group : number)));
 }
 
 bool MatchPick::deals(int won) const {
