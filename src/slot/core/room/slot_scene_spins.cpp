@@ -16,8 +16,10 @@ namespace {
 constexpr int kMultiplier = 5;                                               // of every spin request
 constexpr float kSeriesLag = 0.5f, kSeriesPatience = 15, kHeldRetry = 0.2f;  // seconds
 
-bool announcesMore(const SlotSpinData& spin) {
-  return spin.getFreeSpin() > spin.getFreeIndex() && !spin.getFreeSpinLastDisplay();
+// Further free spins, or a respin for which the machine waits.
+bool announcesMore(const SlotSpinData& spin, const SlotMachine& machine) {
+  if (spin.getFreeSpinLastDisplay()) return false;
+  return spin.getFreeSpin() > spin.getFreeIndex() || (spin.getReSpin() > 0 && !machine.isNewRequest());
 }
 }  // namespace
 
@@ -98,7 +100,7 @@ void SlotScene::checkSpinFinishSpinState() {
   autoSpin_ = false;
   const SlotSpinData* spin = SlotModel::getInstance()->getCurrentSpinData();
   // The answer of a counted respin may still be on its way.
-  const bool respinDue = spin && spin->getReSpin() > 0 && announcesMore(*spin);
+  const bool respinDue = spin && spin->getReSpin() > 0 && announcesMore(*spin, *machine_);
   setControlsAfterSpin(respinDue || (spin && seriesRuns(*spin)));
 }
 
@@ -119,16 +121,16 @@ void SlotScene::finishSpin() {
   }
   if (next) requestSpinData();
   // Free spins that never come, or one of no series, would leave the room without a spin button.
-  if (!announcesMore(*spin) && !spin->isFreeSpin()) return;
+  if (!announcesMore(*spin, *machine_) && !spin->isFreeSpin()) return;
   if (SlotModel::getInstance()->isHttp() || SlotModel::getInstance()->hasMoreSpinData()) return;
   // A series is many answers to one request: frames without a window must not outrun the later ones.
-  if (announcesMore(*spin)) {
+  if (announcesMore(*spin, *machine_)) {
     engine::run(this, act::seq({act::delay(kSeriesLag), act::call([open = std::make_shared<engine::Pending>()] {})}));
   }
   const auto giveUp = [this, spin] {
     SlotModel& model = *SlotModel::getInstance();
     if (model.getCurrentSpinData() != spin.get() || spin->isActive() || model.hasMoreSpinData()) return;
-    if (isNonRequest() && (announcesMore(*spin) || spin->isFreeSpin())) showProblemGotoLobbyPopup();
+    if (isNonRequest() && (announcesMore(*spin, *machine_) || spin->isFreeSpin())) showProblemGotoLobbyPopup();
   };
   engine::run(this, act::seq({act::delay(kSeriesPatience), act::call(giveUp)}));
 }
