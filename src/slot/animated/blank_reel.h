@@ -10,6 +10,5 @@ class BlankReel : public RingReel {
   void setCurrentReels() override;
   int nextPassing() override;
 
- private:
   bool alike(int a, int b) const { return (a == look().blank) == (b == look().blank); }
 };
