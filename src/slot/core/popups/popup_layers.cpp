@@ -109,6 +109,8 @@ bool PopupPlayer::initLayer(Kind kind, const std::string& name, const std::vecto
 void PopupPlayer::initBackground() {
   const int opacity = machine_.spec.scene.background;
   if (opacity < 0) return;
+  background_ = machine_.getSlotLayer()->child("bgLayer");  // the scene brings its own
+  if (background_) return background_->setVisible(false);
   constexpr engine::Size kAll{1334, 1001};
   background_ = engine::NineSlice::create("common/black_skin.png", 4, kAll);
   if (!background_) return;
