@@ -159,6 +159,7 @@ void LottoLayer::startGame() {
   FBEvent::logEvent("m_Scratcher", static_cast<float>(gem_), {{"PayYN", "N"}});
   state_ = State::Waiting;
   waitingForNetwork(true);
+  popup_->turnTo(this);  // it may have been touched on its way out
   popup_->setCloseButtonEnabled(false);
   static unsigned orders = 0;
   order_ = "luckyball " + std::to_string(++orders);

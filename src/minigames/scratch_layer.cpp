@@ -74,7 +74,14 @@ void ScratchLayer::setCloseButtonEnabled(bool on) {
     b->setEnabled(on);
     b->setBright(on);
   }
+  lottoView_->setTouchable(on);
   if (isBonus_ && on) closePopup(false);
+}
+
+void ScratchLayer::turnTo(const LottoLayer* card) {
+  for (int i = 0; i < lottoView_->pageCount(); ++i) {
+    if (lottoView_->page(i) == card->parent() && lottoView_->current() != i) lottoView_->scrollTo(i);
+  }
 }
 
 void ScratchLayer::setMoveLottoPage() {
