@@ -7,6 +7,8 @@
 #include "engine/widgets/views.h"
 #include "ui/popup_layer.h"
 
+class LottoLayer;
+
 class ScratchLayer : public PopupLayer {
  public:
   static ScratchLayer* create(bool bonus) { return engine::make<ScratchLayer>(bonus); }

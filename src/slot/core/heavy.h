@@ -1,6 +1,6 @@
 #pragma once
 
-// Precompiled: what nearly every machine includes.
+// Precompiled: what nearly every machine and most of the core include.
 #include "engine/heavy.h"
 #include "slot/core/machine/clip.h"
 #include "slot/core/machine/slot_machine.h"
