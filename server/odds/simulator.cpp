@@ -12,19 +12,20 @@ namespace odds {
 namespace {
 
 constexpr const char* kUsage =
-    "--simulate or --tune, then KIND, FOLDER or all, then [SPINS] [--threads N] [--bet N] [--line N] [--seed N] "
+    "--simulate, --table or --tune, then KIND, FOLDER or all, then [SPINS] [--threads N] [--bet N] [--line N] [--seed "
+    "N] "
     "[--target PERCENT]";
 
 struct Order {
   std::string which;
-  bool tune = false;
+  bool tune = false, table = false;
   Simulation how{.spins = 5000000, .threads = static_cast<int>(std::thread::hardware_concurrency())};
   double target = 0.94;
 };
 
 std::optional<Order> orderOf(const std::vector<std::string>& words) {
   if (words.size() < 2) return std::nullopt;
-  Order o{words[1], words[0] == "--tune"};
+  Order o{words[1], words[0] == "--tune", words[0] == "--table"};
   if (const char* limit = std::getenv("QUILLORA_THREADS")) o.how.threads = std::atoi(limit);
   for (size_t i = 2; i < words.size(); ++i) {
     const std::string option = words[i].starts_with("--") ? words[i++] : "";
@@ -85,15 +86,32 @@ void printReport(const MachineFile& m, const Tally& t, double target) {
   }
 }
 
+std::string rate(const Tally& t, double times) {
+  return times > 0 ? "1 in " + std::to_string(std::lround(oneIn(t, times))) : "none";
+}
+
+double featureTimes(const Tally& t) {  // of the mechanic that acts most often
+  double times = 0;
+  for (const Tally::Share& share : t.mechanics) times = std::max(times, share.times);
+  return times;
+}
+
 void printRow(const MachineFolder& folder, const Tally& t) {
-  double features = 0;
-  for (const Tally::Share& share : t.mechanics) features = std::max(features, share.times);
-  const auto rate = [&](double times) {
-    return times > 0 ? "1 in " + std::to_string(std::lround(oneIn(t, times))) : "none";
-  };
   std::printf("%3d %-16s payback %6.2f %%  error %.2f  hits %4.1f %%  series %-10s feature %-13s spread %.1f\n",
               folder.kind, folder.name.c_str(), 100 * t.payback(), 100 * t.wins.error(), 100 * t.hits / t.wins.count,
-              rate(t.series.times).c_str(), rate(features).c_str(), t.wins.spread());
+              rate(t, t.series.times).c_str(), rate(t, featureTimes(t)).c_str(), t.wins.spread());
+}
+
+constexpr const char* kTableHead =
+    "# The machines\n\nMade by `build/play/server/quillora-server --table all > docs/machine-table.md`. Rates count "
+    "paid "
+    "spins; \"own\" is\nwhat the machine does most often besides lines and free spins.\n\n"
+    "| kind | machine | feature | payback | wins | free spins | own |\n|--:|---|---|--:|--:|--:|--:|\n";
+
+void printTableRow(const MachineFolder& folder, const Tally& t) {
+  std::printf("| %d | [%s](../machines/%s) | %s | %.1f %% | %.0f %% | %s | %s |\n", folder.kind, folder.title.c_str(),
+              folder.name.c_str(), folder.feature.c_str(), 100 * t.payback(), 100 * t.hits / t.wins.count,
+              rate(t, t.series.times).c_str(), rate(t, featureTimes(t)).c_str());
 }
 
 // Puts the new table where the old one stands and leaves the rest of the file as it is written.
@@ -118,7 +136,13 @@ std::string run(const MachineFolder& folder, const Order& o) {
   }
   if (!machine) return why;
   const Tally tally = simulate(*machine, o.how);
-  o.which == "all" ? printRow(folder, tally) : printReport(*machine, tally, o.target);
+  if (o.table) {
+    printTableRow(folder, tally);
+  } else if (o.which == "all") {
+    printRow(folder, tally);
+  } else {
+    printReport(*machine, tally, o.target);
+  }
   return {};
 }
 
@@ -136,6 +160,8 @@ std::vector<MachineFolder> machineFolders(const std::string& home) {
     jsonw::Document record;
     jsonw::parse(record, textOf(folder.path + "/machine.json"));
     folder.kind = jsonw::GetInt(record, "kind");
+    folder.title = jsonw::GetString(record, "title");
+    folder.feature = jsonw::GetString(record, "feature");
     all.push_back(folder);
   }
   std::ranges::sort(all, {}, &MachineFolder::kind);
@@ -145,6 +171,7 @@ std::vector<MachineFolder> machineFolders(const std::string& home) {
 int runSimulator(const std::string& home, const std::vector<std::string>& words) {
   const std::optional<Order> order = orderOf(words);
   if (!order) return std::fprintf(stderr, "usage: %s\n", kUsage), 2;
+  if (order->table) std::fputs(kTableHead, stdout);
   int found = 0, faulty = 0;
   for (const MachineFolder& folder : machineFolders(home)) {
     if (order->which != "all" && order->which != folder.name && order->which != std::to_string(folder.kind)) continue;

@@ -1,7 +1,7 @@
 #pragma once
 
-// The commands `--simulate` and `--tune` of the server program. They read the machines' sources, so nothing needs to be
-// built between two tries.
+// The commands `--simulate`, `--table` and `--tune` of the server program. They read the machines' sources, so nothing
+// needs to be built between two tries.
 #include <string>
 #include <vector>
 
@@ -13,6 +13,7 @@ namespace odds {
 struct MachineFolder {
   std::string name, path;
   int kind = 0;
+  std::string title{}, feature{};
 
   std::string oddsFile() const { return path + "/odds.json"; }
   std::shared_ptr<const MachineFile> load(std::string& why) const;

@@ -19,7 +19,7 @@ class ScratchLayer : public PopupLayer {
   static int getLottoPageGem(int page);                        // its price; 0 where there is none
 
   // For the cards.
-  void setCloseButtonEnabled(bool on);   // closing and turning pages; a gift's popup closes when they are allowed again
+  void setCloseButtonEnabled(bool on);  // closing and turning pages; a gift's popup closes when they are allowed again
   void turnTo(const LottoLayer* card);
   void setMoveLottoPage();               // to a card that the player can pay, if not the one on show
   bool shows(engine::Vec2 world) const;  // the pages beside the one on show are there, but cut off

@@ -29,7 +29,8 @@ CatalogueEntry readEntry(const fs::path& folder) {
                          .download = r.flag("download"),
                          .tutorial = r.flag("tutorial"),
                          .release = r.number("release", 0)};
-  r.text("theme");  // the build's matter
+  r.text("theme");    // the build's matter
+  r.text("feature");  // for the table of machines
   r.checkAllRead();
   if (e.kind <= 0 || e.title.empty()) throw Fault("a machine needs \"kind\" and \"title\"");
   for (const CatalogueEntry& other : entries)
