@@ -38,8 +38,8 @@ build() {
   cmake --build --preset play --target "$@" > build/last.log 2>&1 &
   local builder=$! ticks=0
   while kill -0 $builder 2>/dev/null; do
-    sleep 0.1
-    ((++ticks % 300)) || echo "building $(grep -o '^\[[0-9/]*\]' build/last.log | tail -n 1)"
+    sleep 0.5
+    ((++ticks % 60)) || echo "building $(grep -o '^\[[0-9/]*\]' build/last.log | tail -n 1)"
   done
   wait $builder || { grep -vE '^(\[[0-9/]*\] |/\S*cmake -E env|: && )' build/last.log | cut -c1-400 | head -n 60; exit 1; }
 }
