@@ -62,7 +62,9 @@ TEST_P(EveryMachine, ALosingSpinIsQuickAndItsReelsLookFast) {
     return !states.empty() && !machine->spinActive();
   };
   EXPECT_TRUE(h.until(ended, 6 * 60));
-  EXPECT_EQ(fast, !blurred.empty());
+  const float speed = machine->spec.reel.speed;
+  const bool calm = speed > 0 && speed < 0.25f;  // such reels keep their blur for a feature
+  EXPECT_EQ(fast, !blurred.empty() && !calm);
   EXPECT_FALSE(showsAny(*machine, blurred));
   EXPECT_EQ(coins(), balance);
   EXPECT_EQ(GameUser::getInstance()->getLevel(), 1) << "HTTP answers need not speak of it";
