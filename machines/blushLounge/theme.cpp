@@ -4,6 +4,7 @@
 #include <limits>
 
 #include "engine/io/files.h"
+#include "slot/core/features/pay_cascade.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
 #include "slot/core/pays/pay_line_node.h"
@@ -189,29 +190,8 @@ bool DovevAvovo::showPayLine(int index, bool show) {
   const PayData* pay = spin().getPayDataFromIndex(index);
   if (!pay || !show) return SlotMachine::showPayLine(index, show);
   if (payTicks_ == 0 && payLineNode()) payLineNode()->clearLines();
-  std::vector<int> cells = pay->getPayPosition();
-  std::ranges::sort(cells, {}, [](int cell) { return std::pair(cell % kReels, cell / kReels); });
-  int order = 0;
-  for (const int cell : cells) {
-    engine::Node* symbol = symbolNode(cell);
-    if (!symbol) continue;
-    const int reel = cell % kReels, row = cell / kReels;
-    if (const engine::ActionPtr lit = createPayLineSymbolAction(reel, row, order++, static_cast<int>(cells.size())))
-      symbol->run(lit);
-    else
-      getReelView(reel)->runAnimation(row, When::Paid);
-  }
+  runPayCascade(*this, *pay, {.lit = 0, .out = 1, .pause = 0.25f});
   return true;
-}
-
-engine::ActionPtr DovevAvovo::createPayLineSymbolAction(int reel, int row, int order, int count) const {
-  engine::Sprite* sprite = getReelView(reel)->getSymbolSprite(row);
-  engine::Animation* own = engine::animations().get(symbolName(row * kReels + reel));
-  if (!sprite || !own || own->frames().size() < 2) return nullptr;
-  const auto frame = [&](int i) { return act::call([sprite, f = own->frames()[i]] { sprite->setFrame(f.get()); }); };
-  return act::seq({act::delay(0.1f * static_cast<float>(order)), frame(0),
-                   act::delay(0.1f * static_cast<float>(count - order)), frame(1), act::delay(0.25f),
-                   act::repeat(act::animate(own), 3)});
 }
 
 // The spin that wins a series shows each pay once; at the series' end, only one.

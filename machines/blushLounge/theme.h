@@ -29,7 +29,6 @@ class DovevAvovo : public SlotMachine {
 
  private:
   void resetReelAccel();
-  engine::ActionPtr createPayLineSymbolAction(int reel, int row, int order, int count) const;
 
   LevelBoard sway_, winners_;
   int reelStopSoundOffset_ = 0, payTicks_ = 0;
