@@ -1,0 +1,37 @@
+// Blue Lagoon: how far its scatters lengthen the reels, and which wilds burst.
+#include "tests/machines/machine_test.h"
+
+namespace {
+
+using BlueLagoon = ThemeTest;
+
+TEST_F(BlueLagoon, TwoScattersLengthenTheReelsAfterThem) {
+  const std::pair<std::vector<int>, std::vector<int>> cases[] = {{{0, 1}, {18, 24, 92, 160, 167}},
+                                                                 {{0, 2}, {18, 24, 30, 98, 105}},
+                                                                 {{1, 3}, {18, 24, 30, 36, 43}},
+                                                                 {{0}, {18, 24, 30, 36, 42}}};
+  ASSERT_TRUE(enter("blueLagoon"));
+  for (const auto& [scatters, lengths] : cases) {
+    answer({.scatters = scatters});
+    ASSERT_TRUE(finish());
+    EXPECT_EQ(machine->plan().reelSpinSizes, lengths);
+  }
+}
+
+TEST_F(BlueLagoon, OnlyAPaidWildOfTheMiddleReelHoldsItsFactorBackAndStopDoesNotSkipIt) {
+  for (const auto& [cell, figure] : {std::pair{7, "20"}, {2, "60"}, {6, "60"}}) {
+    SCOPED_TRACE(cell);
+    ASSERT_TRUE(enter("blueLagoon"));
+    answer({.cells = {{cell, 4096}}, .pays = {{0, 60, {5, 6, 7}, R"("oripay":20,"multiply":3)"}}});
+    ASSERT_TRUE(reach(40));
+    pressStop();
+    seconds(1.3f);
+    EXPECT_EQ(machine->winCount.figure()->text(), figure);
+    ASSERT_TRUE(finish());
+    EXPECT_EQ(machine->winCount.figure()->text(), "60");
+    EXPECT_EQ(room.win, 60u);
+    EXPECT_EQ(coins(), balance);
+  }
+}
+
+}  // namespace
