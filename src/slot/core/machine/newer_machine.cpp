@@ -60,6 +60,16 @@ bool NewerMachine::closesLayout(std::string_view button) {
   return widget != nullptr;
 }
 
+void NewerMachine::popIn(engine::Node* title) {
+  namespace act = engine::act;
+  if (!title) return;
+  title->stopActions();
+  title->setVisible(false);
+  title->setScale(0.1f);
+  title->run(act::seq(
+      {act::delay(0.5f), act::show(), act::scaleTo(0.1f, 1.2f), act::scaleTo(0.25f, 1.3f), act::scaleTo(0.15f, 1)}));
+}
+
 void NewerMachine::closeFreeSpinNotiLayer(std::string option) {
   if (!popups.shown(Popup::Notice)) return;
   sound.stop(spec.notice.alarm);
