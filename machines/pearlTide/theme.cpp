@@ -1,0 +1,135 @@
+// Pearl Tide: its record, the sea behind the clam, and what happens as the reels land.
+#include "machines/pearlTide/theme.h"
+
+#include "slot/core/model/slot_spin_data.h"
+#include "slot/core/pays/pay_line_node.h"
+
+namespace {
+
+SoundRow music(const char* name) {
+  return {.name = name, .music = true};
+}
+
+}  // namespace
+
+OceansGift::OceansGift()
+    : LWFSlotMachine(
+          {.scene = {.required = {"frontLayer", "congratulation/completed/okBtn"},
+                     .winCoinFile = "pearlTide/winCoinLayer.csb",
+                     .winCoinY = 136},
+           .reel = {.bounce = {0.14805195f,
+                               0.20571429f,
+                               0.2313117f,
+                               0.24322078f,
+                               0.25376624f,
+                               0.2657143f,
+                               0.25376624f,
+                               0.24322078f,
+                               0.2313117f,
+                               0.22571428f,
+                               0.21376623f,
+                               0.20571429f,
+                               0.18584415f,
+                               0.16376624f,
+                               0.14805195f,
+                               0.123766236f,
+                               0.102337666f,
+                               0.08222078f,
+                               0.06322078f,
+                               0.044155844f,
+                               0.02131169f,
+                               0.00025974025f,
+                               0},
+                    .windUp = 0.05f,
+                    .windUpSeconds = engine::kStep},
+           .length = {.list = {8, 16, 24, 32, 40}, .perTease = 28, .carry = true},
+           .tease = {{.reels = {1, 2, 3}, .teased = {3}}},
+           .accel = {{.clip = movie("reel_accel")}},
+           .symbols = {.landAtStop = true, .landHurried = false},
+           .sound = {.button = {.name = "spin_button", .forced = true},
+                     .spin = {"slot_spin", Number::Fixed},
+                     .stop = {"reel_stop", Number::Fixed},
+                     .win = {.name = "win1", .loop = true},
+                     .winEnd = {"win2"},
+                     .bigWins = {music("bigwin_bgm"), music("megawin_bgm"), music("incredible_bgm"),
+                                 music("greatwin_bgm"), music("luckywin_bgm")}},
+           .music = {.main = "main_bgm", .after = 2},
+           .start = {.stopEffects = false, .hideBackground = true},
+           .count = {.rest = 0.25f,
+                     .restBig = 0.25f,
+                     .restLast = 1,
+                     .empty = 0.5f,
+                     .emptyLast = 1,
+                     .cutRest = 0.3f,
+                     .cutRestBig = 0,
+                     .cutFade = 0.05f},
+           .notice = {.texts = {{"spinText", "%s", Value::Count}}},
+           .summary = {.faces = {{.when = 2, .sound = {.name = "popup_total", .forced = true}}}, .musicAtClose = true},
+           .bigWin = {.musicAtClose = true},
+           .payTable = {.dim = true},
+           .wins = {.incredible = 100},
+           .finish = {0.5f, 0.25f, 0.25f}}) {}
+
+bool OceansGift::initTheme() {
+  constexpr float kNoticeLower = 25;
+  constexpr int kAllLinesColor = 10, kGoldLinesColor = 0;
+  for (const char* path : {"freeSpinNotice/spinBtnNotice", "freeSpinNotice/spinText", "freeSpinNotice/lwf"})
+    if (engine::Node* node = part(path)) node->setY(node->position().y - kNoticeLower);
+  if (PayLineNode* lines = payLineNode()) {
+    goldLines_ = lines->getPayLineColor(kGoldLinesColor);
+    lines->setGlobalPayLineColor(lines->getPayLineColor(kAllLinesColor), true);
+  }
+  setBackgroundAnimation(false);
+  return true;
+}
+
+void OceansGift::setFreeSpinBackground(bool free) {
+  LWFSlotMachine::setFreeSpinBackground(free);
+  setBackgroundAnimation(free);
+}
+
+void OceansGift::setBackgroundAnimation(bool free) {
+  const char* name = free ? "bgani_freegame" : "bgani";
+  stopMovie(free ? "bgani" : "bgani_freegame");
+  if (!getMovie(name)) runMovie(name, "step_0", part(free ? "free_lwf" : "main_lwf"));
+}
+
+void OceansGift::checkSymbol(SlotSpinData& spin, SpinPlan&) {
+  goldWilds_.clear();
+  if (!spin.getFreeSpinLastDisplay()) checkGoldWild(spin);
+}
+
+// Bubbles rise for as long as the teased reel glows.
+void OceansGift::displayReelStopAnimation(int reel, int) {
+  stopMovie("reel_bubble");
+  if (plan().teased(reel + 1) && !forceStopped())
+    runMovie("reel_bubble", "step_0", part(numbered("reel%d_bubble", reel + 1)));
+}
+
+bool OceansGift::isAnimationSymbol(int reel, int row, int id) const {
+  return isAnimationSymbol(reel, id) || isGoldWildWait(reel, row);
+}
+
+void OceansGift::playScatterSound(int reel) {
+  bool scatter = false, gold = false;
+  for (int row = 0; row < kRows; ++row) {
+    scatter |= spin().getSymbol(reel, row) == kScatter && isAnimationSymbol(reel, kScatter);
+    gold |= isGoldWildWait(reel, row);
+  }
+  if (scatter) sound.playSound("scatter", 1);
+  if (gold) sound.playSound("wild1", 1);
+}
+
+void OceansGift::afterCloseLayout(int kind) {
+  LWFSlotMachine::afterCloseLayout(kind);
+  if (kind == 0) {
+    for (const char* name : {"bigwin_popup", "megawin_popup", "incredible_popup", "greatwin_popup"})
+      sound.stopSound(name);
+    if (share.wanted()) sendOpenGraph(-1);
+  } else if (kind == 2) {
+    if (share.wanted() && getTotalWinCoin() != 0) sendOpenGraph(3);
+    sound.stopSound("popup_total");
+  } else if (kind == 5) {
+    sound.playFittingMusic();
+  }
+}
