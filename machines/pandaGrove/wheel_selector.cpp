@@ -2,13 +2,13 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cstdio>
 #include <numbers>
 
 #include "base/numbers.h"
 #include "machines/pandaGrove/symbol_effect.h"
 #include "slot/core/machine/slot_machine.h"
 #include "slot/core/model/slot_spin_data.h"
+#include "slot/core/pays/short_amount.h"
 
 namespace act = engine::act;
 
@@ -38,13 +38,7 @@ WheelSelector::WheelSelector(SlotMachine& machine)
                        .slow = 13}) {}
 
 std::string WheelSelector::convertCoin(unsigned long long value) {
-  static constexpr const char* kSuffixes[] = {"", "K", "M", "B", "T"};
-  auto amount = static_cast<double>(value);
-  size_t n = 0;
-  for (; amount >= 1000 && n + 1 < std::size(kSuffixes); ++n) amount /= 1000;
-  char text[32];
-  std::snprintf(text, sizeof text, amount == std::floor(amount) ? "%.0f%s" : "%.1f%s", amount, kSuffixes[n]);
-  return text;
+  return shortAmount(value);
 }
 
 // ---- nodes ----
