@@ -4,6 +4,7 @@
 #include "model/game_user.h"
 #include "slot/core/machine/clip.h"
 #include "slot/core/model/slot_model.h"
+#include "slot/core/pays/first_pay.h"
 #include "slot/core/pays/pay_line_node2.h"
 #include "slot/core/reels/reel_view.h"
 
@@ -19,7 +20,9 @@ MachineSpec record() {
       .scene = {.winCoins = true,
                 .background = 153,
                 .required = {"freeSpinLayer", "extraFreeSpinLayer", "respinAward", "respinLayer/respinText",
-                             "bonusCongLayer"}},
+                             "bonusCongLayer"},
+                .winCoinX = 321,  // on the title, clear of the reels
+                .winCoinY = 608},
       .reel = {.kind = ReelKind::Pooled, .cache = {20, 40, 60, 80, 100, 120}, .front = Front::Lower, .height = 79},
       .length = {.perAcc = 25, .perTease = 0},
       .symbols = {.icons = {{"icon_plist/high4/big/wait/icon", "DrJonesRespinWait"},
@@ -205,10 +208,7 @@ void DrJones::displayPayLine() {
 
 void DrJones::onPayLineShowAllCallback() {
   if (spin().getState() != 30) return;
-  const auto& pays = spin().getPays();
-  const auto offLine = std::ranges::find_if(pays, [](const PayData* pay) { return pay->getLine() < 0; });
-  const int first = offLine == pays.end() ? 0 : static_cast<int>(offLine - pays.begin());
-  if (!pays.empty()) payCycle.showEach(1, spec.pays.every, first);
+  if (spin().getPayCount() > 0) payCycle.showEach(1, spec.pays.every, firstOffLinePay(spin()));
   step().done();
 }
 
@@ -248,8 +248,9 @@ void DrJones::displayBigWin() {
 }
 
 void DrJones::afterCloseLayout(int kind) {
+  constexpr int kSummary = 2;
   SlotMachine::afterCloseLayout(kind);
-  if (kind != 2 && sound.musicName().empty() && spin().getState() != 60) playDrJoneBGMSound();
+  if (kind != kSummary && sound.musicName().empty() && spin().getState() != 60) playDrJoneBGMSound();
 }
 
 // ---- the end ----

@@ -6,6 +6,7 @@
 #include "slot/core/machine/slot_machine.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
+#include "slot/core/pays/first_pay.h"
 #include "slot/core/pays/pay_line_node.h"
 
 namespace act = engine::act;
@@ -51,11 +52,7 @@ void PayCycle::stop() {
 }
 
 int PayCycle::first() const {
-  if (!machine_.spec.pays.offLineFirst) return 0;
-  const auto& pays = machine_.spin().getPays();
-  for (size_t i = 0; i < pays.size(); ++i)
-    if (pays[i]->getLine() < 0) return static_cast<int>(i);
-  return 0;
+  return machine_.spec.pays.offLineFirst ? firstOffLinePay(machine_.spin()) : 0;
 }
 
 bool PayCycle::passedOver(int index) const {
