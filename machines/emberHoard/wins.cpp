@@ -3,6 +3,7 @@
 #include "slot/core/machine/clip.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
+#include "slot/core/pays/first_pay.h"
 #include "slot/core/pays/pay_line_node.h"
 #include "slot/core/reels/reel_view.h"
 
@@ -95,8 +96,7 @@ void DragonsTreasure::displayPayLine() {
     showPayLine(spin().getPayDataIndex(kFreeSpinLine), true);
     return;
   }
-  const auto offLine = std::ranges::find_if(pays, [](const PayData* pay) { return pay->getLine() < 0; });
-  nextPayLine_ = offLine == pays.end() ? 0 : static_cast<int>(offLine - pays.begin());
+  nextPayLine_ = firstOffLinePay(spin());
   payLineTickCount_ = 0;
   const int linePayCount = spin().getPayCount() - spin().isFreeSpinMaster();
   const bool several = linePayCount > 0 && payCycle.showAll() && linePayCount > 1;
