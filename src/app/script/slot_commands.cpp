@@ -142,6 +142,7 @@ Fault finishUntil(Player& p, const Words& w) {
 }
 
 Fault bet(Player& p, const Words& w) {
+  constexpr int kTries = 20;  // a machine may ask first, and the tapper answers by chance
   SlotModel& model = *SlotModel::getInstance();
   const bool limit = w[0] == "min" || w[0] == "max";
   const double wanted = w[0] == "min" ? 0 : w[0] == "max" ? 1e18 : number(w, 0);
@@ -153,7 +154,7 @@ Fault bet(Player& p, const Words& w) {
     const double before = total();
     AutoTapper tapper(p);
     const auto free = [&] { return usable(button) && !frontDialog(); };
-    for (int tries = 0; tries < 3 && total() == before && tapper.until(free, 30); ++tries) {
+    for (int tries = 0; tries < kTries && total() == before && tapper.until(free, 30); ++tries) {
       p.game().tap(usable(button));
       p.idle(0.25);
       tapper.until(free, 30);
