@@ -81,7 +81,6 @@ MachineSpec record() {
                  .musicOff = true},
       .jackpot = jackpotRecord(),
       .free = {.counter = FreeSpinSpec::PlayedOfAll, .counterWithNotice = true, .shown = {"freespinBg"}},
-      .text = {.progressive = ""},
       .finish = {.automatic = 0.8f},
   };
 }
