@@ -240,8 +240,11 @@ bool PopupPlayer::openShared(Kind kind, const Step& step, const Done& done) {
   static constexpr const char* kSounds[] = {"bigwin_popup", "megawin_popup", "incredible_popup", "greatwin_popup",
                                             "luckywin_popup"};
   const int win = machine_.getKindOfWin();
+  const char* sound = kSounds[win >= 1 && win <= 5 ? win - 1 : 0];
+  for (const Face& face : own.faces)  // one that is nothing but a sound holds for the shared popup too
+    if (face.when == win && face.clip.kind == Clip::None && face.nodes.empty()) sound = face.sound.name.c_str();
   CommonWinLayer* popup = CommonWinLayer::create(&machine_);
-  return beginShared(o, popup, kSounds[win >= 1 && win <= 5 ? win - 1 : 0], [popup, kind] {
+  return beginShared(o, popup, sound, [popup, kind] {
     popup->runWinUI();
     if (kind == Lucky)
       popup->runLuckySpine();
