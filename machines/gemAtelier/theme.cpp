@@ -11,6 +11,7 @@
 #include "slot/core/machine/clip.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
+#include "slot/core/pays/first_pay.h"
 #include "slot/core/reels/reel_view.h"
 #include "ui/number_action.h"
 
@@ -162,10 +163,8 @@ void GoldenDiamonds::showLine(int line, bool show) {
 void GoldenDiamonds::displayPayLine() {
   SlotMachine::displayPayLine();
   if (!payCycle.running() || isHideFreeSpinLast()) return;
-  const auto& pays = spin().getPays();
-  const auto offLine = std::ranges::find_if(pays, [](const PayData* pay) { return pay->getLine() < 0; });
-  payLineIndex_ = offLine == pays.end() ? 0 : static_cast<int>(offLine - pays.begin());
-  for (const PayData* pay : pays) showLine(pay->getLine(), true);
+  payLineIndex_ = firstOffLinePay(spin());
+  for (const PayData* pay : spin().getPays()) showLine(pay->getLine(), true);
 }
 
 void GoldenDiamonds::onPayShown(const PayData& pay, bool) {
