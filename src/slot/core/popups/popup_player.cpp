@@ -125,10 +125,10 @@ engine::ActionPtr PopupPlayer::entrance(const Open& o) const {
       return act::moveTo(time, o.home);
     }
     case Enter::Drop: {
-      constexpr float kAbove = 296, kTooLow = 20, kBack = 0.1f;
+      constexpr float kAbove = 296, kTooLow = 20, kBack = 0.1f, kEaseRate = 0.6f;
       node.setPosition(o.home + engine::Vec2{0, kAbove});
-      return act::seq({act::together({act::fadeIn(time), act::moveTo(time, o.home - engine::Vec2{0, kTooLow})}),
-                       act::moveTo(kBack, o.home)});
+      const auto fall = act::seq({act::moveTo(time, o.home - engine::Vec2{0, kTooLow}), act::moveTo(kBack, o.home)});
+      return act::together({act::fadeIn(time), act::ease(engine::Curve::Out, fall, kEaseRate)});
     }
     case Enter::Pop:
       return act::seq({act::scaleTo(time / 4, 0.1f), act::fadeIn(time / 2), act::scaleTo(time / 4, 1)});
