@@ -7,6 +7,7 @@
 #include "engine/io/files.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
+#include "slot/core/reels/keep_out.h"
 
 namespace act = engine::act;
 
@@ -96,13 +97,6 @@ int calcReelSpinSize(int reel, bool teased) {
   const auto step = static_cast<float>(static_cast<int>(acc * 14 + 2)) * 1.5f;
   const int size = static_cast<int>(static_cast<float>(reel) * step + 17 + 2);
   return teased ? static_cast<int>(acc * 90 + static_cast<float>(size)) : size;
-}
-
-// An unwanted entry gives way to the strip's first one that is not, if there is any.
-void keepOut(std::vector<int>& strip, size_t index, std::initializer_list<int> unwanted) {
-  const auto wanted = [unwanted](int id) { return std::ranges::count(unwanted, id) == 0; };
-  if (index >= strip.size() || wanted(strip[index])) return;
-  if (const auto other = std::ranges::find_if(strip, wanted); other != strip.end()) strip[index] = *other;
 }
 
 }  // namespace
