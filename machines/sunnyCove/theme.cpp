@@ -6,6 +6,7 @@
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
 #include "slot/core/reels/batch_reel.h"
+#include "slot/core/reels/keep_out.h"
 
 namespace {
 
@@ -135,10 +136,7 @@ void HitTheBeach::planChance(const SlotSpinData& spin, SpinPlan& plan) const {
 // No wild or jackpot symbol peeps in next to the result.
 bool HitTheBeach::getSlotSpinArray(const SlotSpinData& spin, int reel, int size, std::vector<int>& strip) const {
   if (!SlotMachine::getSlotSpinArray(spin, reel, size, strip)) return false;
-  const auto plain = [](int id) { return id != kWild && id != kJackpot; };
-  const auto first = std::ranges::find_if(strip, plain);
-  for (const size_t place : {0, 4})
-    if (first != strip.end() && place < strip.size() && !plain(strip[place])) strip[place] = *first;
+  for (const size_t place : {0, 4}) keepOut(strip, place, {kWild, kJackpot});
   return true;
 }
 
