@@ -3,11 +3,10 @@
 #include <algorithm>
 
 #include "engine/io/files.h"
+#include "slot/core/features/swell.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
 #include "slot/core/room/slot_scene.h"
-
-namespace act = engine::act;
 
 namespace {
 
@@ -234,10 +233,7 @@ void DazAreRera::dressPopup(Popup popup, PopupSpec&, engine::Node*&) {
 
 void DazAreRera::popupEnters(Popup popup, const PopupSpec&, engine::Node& layer) {
   share.setFBShare(&layer);
-  if (popup != Popup::BigWin) return;
-  engine::Node* title = layer.child(kTitles[getPopupFace(&layer)]);
-  title->setScale(0.1f);
-  title->run(act::seq({act::scaleTo(0.15f, 1.4f), act::scaleTo(0.15f, 1.5f), act::scaleTo(0.2f, 1)}));
+  if (popup == Popup::BigWin) swellIn(layer.child(kTitles[getPopupFace(&layer)]));
 }
 
 void DazAreRera::afterCloseLayout(int kind) {
