@@ -13,8 +13,8 @@ class CatCafePayReels {
 
   bool init();  // false: the scene lacks a column
 
-  void show(int cell,
-            int symbol);  // in place of the reel's own, which is hidden; an id without a picture draws nothing
+  // In place of the reel's own, which is hidden; an id without a picture draws nothing.
+  void show(int cell, int symbol);
   void play(int cell, When when);
   int symbolAt(int cell) const;  // 0: none
   void rest();                   // back to the still pictures

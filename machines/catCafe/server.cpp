@@ -40,7 +40,10 @@ class Bells : public Mechanic {
     event.prizes = {t.series.note};
     int64_t sum = 0;
     for (int bell = 2; bell < countOf(bells); ++bell) sum += event.values.emplace_back(times_[t.draw(weights_)]);
-    for (Pay& pay : t.result.pays) t.multiply(pay, sum);
+    for (Pay& pay : t.result.pays) {
+      pay.extra["ori"] = pay.pay;  // what the sill shows before the bells multiply it: the wilds' share is in it
+      t.multiply(pay, sum);
+    }
   }
 
   void spell(Answer& a) const override {
