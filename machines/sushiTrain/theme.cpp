@@ -5,6 +5,7 @@
 #include "engine/io/files.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
+#include "slot/core/pays/pay_line_node.h"
 #include "slot/core/reels/batch_reel.h"
 
 namespace {
@@ -36,6 +37,13 @@ std::vector<int> beltFrom(const std::vector<int>& plates, bool blankFirst) {
 
 std::vector<int> windowOf(const std::vector<int>& belt) {
   return {belt.begin() + 1, belt.begin() + 4};
+}
+
+// A line passes behind the plates that multiply it; the coins that it pays stay in front of both.
+void placeOverPayLines(engine::RefPtr<engine::Node> window, PayLineNode& lines) {
+  window->removeFromParent();
+  lines.add(window.get());
+  window->placeAbove(lines.child("pen"));
 }
 
 MachineSpec record() {
@@ -90,6 +98,7 @@ bool VorazoDavod::initTheme() {
     reel->setPosition({0, -cell / 2});
     reel->showStill(windowOf(beltFrom(kSmallReelArray[i], engine::rng().range(0, 1) == 0)));
     smallReels_.push_back(reel);
+    if (payLineNode()) placeOverPayLines(window, *payLineNode());
   }
   return true;
 }

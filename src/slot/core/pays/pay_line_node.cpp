@@ -55,6 +55,7 @@ bool PayLineNode::init(engine::Size size, SlotMachine* machine) {
   engine::DrawNode::add(below_ = PayMarks::create());
   engine::DrawNode::add(pen_ = LightPen::create());
   engine::DrawNode::add(above_ = PayMarks::create());
+  pen_->setName("pen");
   return true;
 }
 
