@@ -6,6 +6,7 @@
 #include "engine/core/log.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
+#include "slot/core/pays/first_pay.h"
 
 namespace act = engine::act;
 
@@ -163,11 +164,8 @@ void ZerorUdo::displayPayLine() {
   if (!closing && linePayCount_ == 0) return void(now.done());
   later(getSlotLayer(), spec.pays.leave, [now] { now.done(); });
   if (closing) return void(showPayLine(triggerPayIndex_, true));
-  const auto& pays = now->getPays();
-  const auto offLine = std::ranges::find_if(pays, [](const PayData* pay) { return pay->getLine() < 0; });
   paysShown_ = 0;
-  showPaysFrom(static_cast<int>(offLine - pays.begin()),
-               payCycle.showAll() && linePayCount_ > 1 ? spec.pays.firstAll : spec.pays.first);
+  showPaysFrom(firstOffLinePay(spin()), payCycle.showAll() && linePayCount_ > 1 ? spec.pays.firstAll : spec.pays.first);
 }
 
 void ZerorUdo::onPayShown(const PayData&, bool) {
