@@ -15,7 +15,9 @@ namespace act = engine::act;
 namespace {
 
 constexpr char kScheduler[] = "DICE_GAME_SCHEDULER";
-constexpr float kWordsBelowDice = -130;  // at 4:3 the dice roll over the upper part of the felt
+// At 4:3 the dice roll over the upper part of the felt, so the words of a result stand below them.
+constexpr std::pair<const char*, float> kWordsBelowDice[] = {
+    {"gamePopup", -138}, {"gameText", -138}, {"scoreboard/endText", -279}};
 
 }  // namespace
 
@@ -38,9 +40,9 @@ bool DiceBonusGame::init() {
     const std::string path = SlotModel::getInstance()->getSearchPath() + sheet;
     machine_.art.addSpriteFramesWithFile(path + ".plist", path + ".png");
   }
-  for (const char* name : {"gamePopup", "gameText"}) {
-    engine::Node* words = table_.child(name);
-    if (words && GameSetting::getInstance()->isScreenHd()) words->setY(kWordsBelowDice);
+  for (const auto& [path, y] : kWordsBelowDice) {
+    engine::Node* words = table_.find(path);
+    if (words && GameSetting::getInstance()->isScreenHd()) words->setY(y);
   }
   if (auto* button = table_.find<engine::Widget>("rollDice/startBtn"))
     button->onClick([this](engine::Widget*) { onTouchRollButton(); });

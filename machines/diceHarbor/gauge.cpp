@@ -33,8 +33,10 @@ std::optional<RaduvIrir::DiceGauge> RaduvIrir::gaugeOf(const SlotSpinData& spin)
 
 void RaduvIrir::initDiceGauge() {
   showGauge({.full = 1});
-  if (auto* help = dynamic_cast<engine::Widget*>(part("diceRollUpDownBtn")))
-    help->onClick([this](engine::Widget*) { onTouchGuidelineButton(); });
+  engine::Node *help = part("diceGuidelineLayer"), *lines = part("payLineLayer");
+  if (help && lines) help->placeAbove(lines);
+  if (auto* button = dynamic_cast<engine::Widget*>(part("diceRollUpDownBtn")))
+    button->onClick([this](engine::Widget*) { onTouchGuidelineButton(); });
 }
 
 void RaduvIrir::onTouchGuidelineButton() {
@@ -129,7 +131,6 @@ void RaduvIrir::onStopPressed() {
 void RaduvIrir::endBonusGame() {
   const uint64_t win = diceBonusGame_->getTotalWinCoin();
   const Done ended = std::exchange(bonusEnded_, nullptr);
-  constexpr Enter kPop = {Enter::Pop, 0.4f};
   sound.stopAllSound();
   showGauge({.full = 1});
   if (win == 0) return popups.show({.enter = kPop, .hold = 1, .fadeOut = 0.2f}, part("gameOverLayer"), ended);

@@ -13,10 +13,9 @@ namespace {
 constexpr int kFirstSticker = 0x10000, kStickerBits = 0x70000;
 constexpr float kSymbolFrameSeconds = 0.055f;
 constexpr char kScatterWin[] = "/icon/scatter_win/Icon_scatter_win", kChanceWin[] = "/icon/chance_win/Icon_chance_win";
-constexpr Enter kPop = {Enter::Pop, 0.4f};
 
 PopupSpec heldPopup(const char* file, bool musicOff = false) {
-  return {.enter = kPop, .clip = timeline(file, true), .hold = 5, .musicOff = musicOff};
+  return {.enter = RaduvIrir::kPop, .clip = timeline(file, true), .hold = 5, .musicOff = musicOff};
 }
 
 MachineSpec record() {
@@ -36,11 +35,11 @@ MachineSpec record() {
       .music = {.free = "freespin3", .atSpin = true},
       .count = {.empty = 0.5f},
       .notice = {.alarm = {"freespin1"},
-                 .enter = kPop,
+                 .enter = RaduvIrir::kPop,
                  .clip = timeline("/popup/FreeSpinSelectLayer.csb", true),
                  .hold = 5,
                  .soundOff = true},
-      .extra = {.enter = kPop,
+      .extra = {.enter = RaduvIrir::kPop,
                 .clip = timeline("/popup/ExtraFreeSpinLayer.csb", true),
                 .texts = {{"countText", "%s", Value::Extra}},
                 .clipAfter = 1},

@@ -11,6 +11,8 @@
 
 class RaduvIrir : public SlotMachine {
  public:
+  static constexpr Enter kPop = {Enter::Pop, 0.4f};  // how every popup comes in
+
   RaduvIrir();
 
  protected:
