@@ -2,6 +2,7 @@
 #include <array>
 
 #include "base/numbers.h"
+#include "engine/core/log.h"
 #include "engine/gfx/picture.h"
 #include "machines/roseCastle/theme.h"
 #include "slot/core/machine/clip.h"
@@ -86,6 +87,7 @@ void ZevevadoVodova::displayProgressiveWin(const std::string& tier) {
 void ZevevadoVodova::displayBonusGame(SlotSpinData& spin, StepChain& chain) {
   const PayData* pay = spin.getPayData(kBlasterLine);
   if (!pay || spin.getJackpot() != 0) return;
+  engine::notef("ZevevadoVodova::displayBonusGame -> prev bucks: %d state: %d", pay->getBucks(), spin.getState());
   engine::Node* layer = part("ProgressiveLayer");
   if (const int bucks = pay->getBucks(); bucks >= 1 && bucks <= std::ssize(kTiers)) {
     const Tier& tier = kTiers[bucks - 1];

@@ -34,6 +34,11 @@ void ZevevadoVodova::displayReelProgressive(int reel, bool intro) {
   lightReel(reelProgressiveNodes_, "reelProgressive%d", reel, "/reelAccel/Progressive.csb", 70, intro ? 1 : 0);
 }
 
+engine::Node* ZevevadoVodova::getProgressiveAccelLayer(const std::string& name) {
+  engine::Node* node = part(name);
+  return node ? reelProgressiveNodes_.emplace_back(node) : nullptr;
+}
+
 void ZevevadoVodova::putOut(Nodes& lit) {
   for (engine::Node* node : std::exchange(lit, {})) {
     node->stopActions();

@@ -5,6 +5,7 @@
 
 #include "base/sound_manager.h"
 #include "base/strings.h"
+#include "engine/core/log.h"
 #include "engine/io/files.h"
 #include "machines/roseCastle/reel_view.h"
 #include "slot/core/machine/clip.h"
@@ -13,17 +14,22 @@
 
 namespace {
 
-constexpr int kWild = 512, kScatter = 1024, kRows = 3;
+constexpr int kScatter = 1024, kRows = 3;
 constexpr int kBetBlock = 5;                  // line bets come in blocks, and the last of each is played
 constexpr int kTeased = 30, kAfterTease = 8;  // symbols more than the reel to the left
 constexpr char kScatterName[] = "icon/ic_scatter/scatter";
 
-IconRow hotIcon(int id, const std::string& symbol, const char* frame, float delay = 0) {
-  return {.sheet = "icon/ic_" + symbol + "_p",
-          .name = "zevevadoVodova/icon/" + symbol + "/" + frame,
-          .delay = delay,
-          .firstAgain = true,
-          .id = id | ZevevadoVodova::kHot};
+std::vector<IconRow> hotIcons() {
+  std::vector<IconRow> icons;  // in the order of their ids
+  const auto add = [&](const std::string& symbol, const std::string& name, float delay = 0) {
+    const int id = 1 << icons.size() | ZevevadoVodova::kHot;
+    icons.push_back({.sheet = "icon/ic_" + symbol + "_p", .name = name, .delay = delay, .firstAgain = true, .id = id});
+  };
+  for (const char* symbol : {"low1", "low2", "low3", "low4", "low5", "high1", "high2", "high3"})
+    add(symbol, ZevevadoVodovaReelView::getProgressiveImage(1 << icons.size()));
+  add("jackpot", "zevevadoVodova/icon/jackpot/high_10");
+  add("wild", "zevevadoVodova/icon/wild/wild_1", 0.05f);
+  return icons;
 }
 
 PopupSpec timedPopup(const char* file, const char* alarm = "") {
@@ -41,11 +47,7 @@ MachineSpec record() {
   return {.scene = {.winCoins = true, .required = {"ProgressiveLayer", "BoxLayer", "RollingLayer", "SpinWinLayer"}},
           .reel = {.kind = ReelKind::Pooled, .cache = {8}, .overshoot = 0.05f},
           .tease = {{.rule = TeaseRule::Sum, .need = 99, .landing = Landing::None}},  // only fire teases
-          .symbols = {.icons = {hotIcon(1, "low1", "high_11"), hotIcon(2, "low2", "high_11"),
-                                hotIcon(4, "low3", "high_11"), hotIcon(8, "low4", "high_11"),
-                                hotIcon(16, "low5", "high_10"), hotIcon(32, "high1", "high_10"),
-                                hotIcon(64, "high2", "high_10"), hotIcon(128, "high3", "high_10"),
-                                hotIcon(256, "jackpot", "high_10"), hotIcon(kWild, "wild", "wild_1", 0.05f)},
+          .symbols = {.icons = hotIcons(),
                       .moves = {{.role = Role::Scatter, .when = When::Landed, .always = true}, {.times = 1}}},
           .sound = {.spin = {.name = "reel_spin", .number = Number::Random, .first = 0, .last = 1},
                     .spinTooAfter = 0,
@@ -77,6 +79,20 @@ bool ZevevadoVodova::initTheme() {
   playClip(part("RollingLayer"), timeline("/layer/RollingLayer.csb", true));
   displayProgressiveRolling();
   return true;
+}
+
+int ZevevadoVodova::getMultiplyReelArray(const jsonw::Value& json, const char* name, ReelArrays& arrays) {
+  int count = 0;
+  if (const jsonw::Value* lists = jsonw::getArray(json, name)) {
+    for (const jsonw::Value& list : lists->GetArray()) {
+      if (!list.IsArray()) continue;
+      std::vector<int>& ids = arrays.emplace(name, std::vector<int>())->second;
+      for (const jsonw::Value& id : list.GetArray()) jsonw::GetInt(id, ids.emplace_back(), 0);
+      ++count;
+    }
+  }
+  engine::notef("ZevevadoVodova::getMultiplyReelArray -> name: %s count: %d", name, count);
+  return count;
 }
 
 // ---- reels ----
@@ -146,6 +162,7 @@ void ZevevadoVodova::showBanners(bool rolling, bool spinWin) {
 
 void ZevevadoVodova::displaySpinWinLayer(const char* name) {
   if (inSeries()) return;
+  engine::notef("ZevevadoVodova::displaySpinWinLayer -> show spinwinlayer");
   showBanners(false, true);
   for (const auto& image : part("SpinWinLayer")->children()) image->setVisible(image->name() == name);
 }
@@ -185,7 +202,9 @@ void ZevevadoVodova::playFreeSpinMusic() {
 
 void ZevevadoVodova::setFreeSpinCount(int count) {
   const int all = currentSpin() ? spin().getFreeSpin() : SlotModel::getInstance()->getFreeSpin();
-  engine::setText(part("freeSpinDisplay/countText"), engine::strf("FREE GAME %d OF %d", count, all));
+  const std::string text = engine::strf("FREE GAME %d OF %d", count, all);
+  engine::notef("ZevevadoVodova::setFreeSpinCount -> freegame: %s", text.c_str());
+  engine::setText(part("freeSpinDisplay/countText"), text);
 }
 
 void ZevevadoVodova::setFreeSpinBackground(bool free) {
@@ -194,5 +213,6 @@ void ZevevadoVodova::setFreeSpinBackground(bool free) {
     playFreeSpinMusic();
   else
     sound.stopBGMSound();
+  engine::notef("ZevevadoVodova::setFreeSpinBackground -> %d", free);
   showBanners(!free, false);
 }

@@ -2,9 +2,11 @@
 
 // A book of tales whose symbols may burn. Reels that burn whole, from the left, tease the next one; three, four or five
 // of them win the Minor, Major or Mega blaster. A banner over the book names each win.
+#include <map>
 #include <string>
 #include <vector>
 
+#include "base/json.h"
 #include "slot/core/machine/slot_machine.h"
 
 class ZevevadoVodova : public SlotMachine {
@@ -12,7 +14,12 @@ class ZevevadoVodova : public SlotMachine {
   static constexpr int kHot = 0x20000;  // added to the id of a burning symbol
   static constexpr int kBlasterLine = -2;
 
+  using ReelArrays = std::multimap<std::string, std::vector<int>>;
+
   ZevevadoVodova();
+
+  // Adds each list of the member `name` under that name; answers how many there were.
+  static int getMultiplyReelArray(const jsonw::Value& json, const char* name, ReelArrays& arrays);
 
  protected:
   // theme.cpp: reels, banner, free games
@@ -51,6 +58,7 @@ class ZevevadoVodova : public SlotMachine {
   void lightReel(Nodes& lit, const char* node, int reel, const char* file, int loopFrom, float intro);
   void displayReelFire(int reel, bool intro);
   void displayReelProgressive(int reel, bool intro);
+  engine::Node* getProgressiveAccelLayer(const std::string& name);  // it goes out with the fire
   static void putOut(Nodes& lit);
   void stopReelAccelAction();
   void payLineSchedulerCallback();
