@@ -4,6 +4,7 @@
 #include "base/numbers.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
+#include "slot/core/pays/pay_line_node.h"
 
 namespace act = engine::act;
 
@@ -72,6 +73,7 @@ bool inSeries(const SlotSpinData& spin) {
 ZazedAdizu::ZazedAdizu() : SlotMachine(record()) {}
 
 bool ZazedAdizu::initTheme() {
+  if (PayLineNode* lines = payLineNode()) lines->setDrawLineCoins(false);
   return initChangeBetWaringLayer();
 }
 

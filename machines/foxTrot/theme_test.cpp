@@ -12,6 +12,11 @@ class FoxTrot : public ThemeTest {
   }
   bool play(int combo, int frozen = -1) { return answer({.more = wheel(combo, frozen)}) && finish(); }
   size_t ice(int reel) const { return part(numbered("reel%d_ani", reel))->children().size(); }
+  static bool reads(const engine::Node& node, const std::string& words) {
+    const auto* label = dynamic_cast<const engine::Label*>(&node);
+    return (label && label->text() == words) ||
+           std::ranges::any_of(node.children(), [&](const auto& child) { return reads(*child, words); });
+  }
 };
 
 TEST_F(FoxTrot, OnlyARisingComboIsCounted) {
@@ -48,6 +53,7 @@ TEST_F(FoxTrot, ThePrizeHasItsPopupAndNoTurnInThePayCycle) {
     seconds(wait);
     EXPECT_TRUE(visible("payCoinText"));
     EXPECT_EQ(text("payCoinText"), "50");
+    EXPECT_FALSE(reads(*part("payLineLayer"), "+50")) << "the coins are told once";
   }
   ASSERT_TRUE(finish());
   EXPECT_EQ(coins(), balance);

@@ -148,6 +148,7 @@ void PayLineNode::mark(const PayData& pay) {
   if (cells.empty()) return;
   if (onLine(pay)) above_->number(numberPlace(cells, pay), pay.getLine() + 1);
   if (pay.getPay() == 0 || (pay.getLine() < 0 && machine_->heldBack() != 0)) return;  // a feature reveals it
+  if (onLine(pay) && !drawLineCoins_) return;
   const Rect& last = cells.back();
   const SlotModel& model = *SlotModel::getInstance();
   const int reel = model.getReelIndex((onLine(pay) ? model.getLineData()[pay.getLine()] : pay.getPayPosition()).back());

@@ -30,6 +30,7 @@ class PayLineNode : public engine::DrawNode {
   void setLineWidth(float width) { width_ = width; }
   float getLineWidth() const { return width_; }
   void setDrawNegativePayLine(bool on) { drawNegative_ = on; }  // from the next clearLines on
+  void setDrawLineCoins(bool on) { drawLineCoins_ = on; }       // off: the theme writes what a line pays
   void clearLines();
   LightPen& pen() const { return *pen_; }
 
@@ -61,5 +62,5 @@ class PayLineNode : public engine::DrawNode {
   const PayData* shown_ = nullptr;                // the one pay that is drawn; forgotten when a spin begins
   float width_ = 3;
   engine::Color globalColor_{};
-  bool drawNegative_ = false, useGlobalColor_ = false;
+  bool drawNegative_ = false, drawLineCoins_ = true, useGlobalColor_ = false;
 };
