@@ -141,13 +141,6 @@ void DaduDovi::displayFreeSpinDisplayLayer(Step step) {
   step.done();
 }
 
-// Back in the middle of a series: its length tells which card was drawn.
-void DaduDovi::displayInitFreeSpinLayer() {
-  SlotMachine::displayInitFreeSpinLayer();
-  const int spins = SlotModel::getInstance()->getFreeSpin();
-  setFreeSpinMultiplyText(spins >= 15 ? "2" : spins >= 10 ? "3" : "5");
-}
-
 void DaduDovi::setFreeSpinCount(int count) {
   SlotMachine::setFreeSpinCount(count);
   if (spin().getFreeSpin() == spin().getFreeIndex()) return;

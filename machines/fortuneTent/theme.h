@@ -12,7 +12,6 @@ class DaduDovi : public SlotMachine {
  public:
   DaduDovi();
   void forceStopCoinAction() override;
-  void displayInitFreeSpinLayer() override;
   WinSounds getWinSounds() const override;
 
   // What passes on every reel in a series of so many spins; between two offers, the strip of the shorter one.
