@@ -7,6 +7,7 @@
 #include "slot/core/machine/clip.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
+#include "slot/core/pays/first_pay.h"
 #include "slot/core/pays/pay_line_node.h"
 #include "slot/core/reels/reel_view.h"
 
@@ -181,14 +182,11 @@ void PumpkinSpin::afterReels(SlotSpinData&, StepChain&) {
 
 // Before a bonus the three lanterns light up at once, without the view of all lines.
 void PumpkinSpin::displayPayLine() {
-  const auto& pays = spin().getPays();
-  const bool hurry = bonusPending_ && !pays.empty();
+  const bool hurry = bonusPending_ && spin().getPayCount() > 0;
   SlotMachine::displayPayLine();
   if (!hurry) return;
   if (PayLineNode* lines = payLineNode()) lines->clearLines();
-  const auto offLine = std::ranges::find_if(pays, [](const auto& pay) { return pay->getLine() < 0; });
-  payCycle.showEach(spec.pays.first, spec.pays.every,
-                    offLine == pays.end() ? 0 : static_cast<int>(offLine - pays.begin()));
+  payCycle.showEach(spec.pays.first, spec.pays.every, firstOffLinePay(spin()));
 }
 
 uint64_t PumpkinSpin::getJackpotPay() const {

@@ -61,7 +61,6 @@ class PumpkinSpin : public SlotMachine {
   bool initBonusWheelGame();
   engine::Node* wheelPart(const std::string& path) const { return part(kGameLayer + ("/" + path)); }
   engine::Node* miniWheel(size_t index) const;
-  void playRange(engine::Node* on, const char* file, const char* range);
   void startBonusWheelGame(StepChain& chain);
   void setBonusWheelGame();
   void showJackpotPlate(bool on);

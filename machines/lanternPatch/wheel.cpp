@@ -4,9 +4,9 @@
 
 #include "base/numbers.h"
 #include "engine/io/files.h"
-#include "engine/scenefile/scenefile.h"
 #include "machines/lanternPatch/theme.h"
 #include "slot/core/machine/clip.h"
+#include "slot/core/machine/loop_range.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
 #include "slot/core/pays/win_ratio.h"
@@ -57,14 +57,6 @@ bool PumpkinSpin::initBonusWheelGame() {
 
 engine::Node* PumpkinSpin::miniWheel(size_t index) const {
   return wheelPart(numbered("bonusWheelMini%d", static_cast<int>(index) + 1));
-}
-
-void PumpkinSpin::playRange(engine::Node* on, const char* file, const char* range) {
-  on->stopActions();
-  engine::Timeline* clip = art.createActionTimeline(file);
-  if (!clip) return;
-  on->run(clip);
-  clip->playRange(range, true);
 }
 
 // ---- the order of things ----
@@ -128,11 +120,11 @@ void PumpkinSpin::endBonusGame() {
 void PumpkinSpin::spinBonusWheel(size_t index, Done stopped) {
   const int segment = wheel_.segmentOf(bonus_.spins[index].value);
   wheel_.spinTo(segment < 0 ? kSegments - 1 : segment, [stopped](int) { stopped(); });
-  playRange(part(kGameLayer), kGameFile, "spinAni");
+  loopRange(*this, *part(kGameLayer), kGameFile, "spinAni");
   part(kGameLayer)->setOpacity(255);
   engine::Node* mini = miniWheel(index);
   showLights(*mini, true);
-  playRange(mini, kMiniFile, "spinAni");
+  loopRange(*this, *mini, kMiniFile, "spinAni");
   if (engine::Node* copy = mini->child("imgWheel")) {
     copy->setRotation(wheelPart(kWheel)->rotation());
     copy->run(act::ease(engine::Curve::QuartOut, act::rotateBy(kSpinSeconds, wheel_.lastTurn())));
@@ -152,15 +144,15 @@ void PumpkinSpin::stopMiniWheel(size_t index) {
 void PumpkinSpin::spinBonusWinAction(size_t index, Done counted) {
   const WheelSpin won = bonus_.spins[index];
   const bool jackpot = won.value == kJackpotValue;
-  playRange(part(kGameLayer), kGameFile, "endAni");
+  loopRange(*this, *part(kGameLayer), kGameFile, "endAni");
   wheelPart(kBar)->setRotation(std::remainder(wheelPart(kWheel)->rotation(), 360.0f / kSegments));
   wheelPart(kBar)->setVisible(true);
-  playRange(wheelPart("bonusWheelLayer"), kGameFile, "winAni");
+  loopRange(*this, *wheelPart("bonusWheelLayer"), kGameFile, "winAni");
 
   engine::Node* mini = miniWheel(index);
   engine::Node* figure = mini->child("txtCoin");
   showLights(*mini, true);
-  playRange(mini, kMiniFile, jackpot ? "jackpotAni" : "endAni");
+  loopRange(*this, *mini, kMiniFile, jackpot ? "jackpotAni" : "endAni");
   engine::setVisible(mini->child("imgJackpot"), jackpot);
   engine::setVisible(figure, !jackpot);
   if (figure) figure->run(NumberAction::create(0, std::max(won.value, 0), getBonusCoinActionDuration(won.coins)));
