@@ -1,8 +1,8 @@
 // A respin: its place among the states, its popup and multiplier, and the coins, which are paid when the last is over.
-#include "engine/scenefile/scenefile.h"
 #include "machines/desertWells/theme.h"
 #include "model/game_user.h"
 #include "slot/core/machine/clip.h"
+#include "slot/core/machine/loop_range.h"
 
 namespace {
 constexpr char kRespinMusic[] = "respin_bgm", kMultiplier[] = "wildMultiplierLayer";
@@ -81,12 +81,7 @@ void WildRespin::showWildMultiplierLayer(bool show) {
 }
 
 void WildRespin::aniWildMultiplier(const char* range) {
-  engine::Node* layer = part(kMultiplier);
-  layer->stopActions();
-  engine::Timeline* moves = art.createActionTimeline(kMultiplierFile);
-  if (!moves) return;
-  layer->run(moves);
-  moves->playRange(range, true);
+  loopRange(*this, *part(kMultiplier), kMultiplierFile, range);
 }
 
 // ---- coins ----
