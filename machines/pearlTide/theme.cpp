@@ -3,6 +3,7 @@
 
 #include "slot/core/model/slot_spin_data.h"
 #include "slot/core/pays/pay_line_node.h"
+#include "slot/core/reels/soft_bounce.h"
 
 namespace {
 
@@ -17,31 +18,7 @@ OceansGift::OceansGift()
           {.scene = {.required = {"frontLayer", "congratulation/completed/okBtn"},
                      .winCoinFile = "pearlTide/winCoinLayer.csb",
                      .winCoinY = 136},
-           .reel = {.bounce = {0.14805195f,
-                               0.20571429f,
-                               0.2313117f,
-                               0.24322078f,
-                               0.25376624f,
-                               0.2657143f,
-                               0.25376624f,
-                               0.24322078f,
-                               0.2313117f,
-                               0.22571428f,
-                               0.21376623f,
-                               0.20571429f,
-                               0.18584415f,
-                               0.16376624f,
-                               0.14805195f,
-                               0.123766236f,
-                               0.102337666f,
-                               0.08222078f,
-                               0.06322078f,
-                               0.044155844f,
-                               0.02131169f,
-                               0.00025974025f,
-                               0},
-                    .windUp = 0.05f,
-                    .windUpSeconds = engine::kStep},
+           .reel = {.bounce = softBounce(), .windUp = 0.05f, .windUpSeconds = engine::kStep},
            .length = {.list = {8, 16, 24, 32, 40}, .perTease = 28, .carry = true},
            .tease = {{.reels = {1, 2, 3}, .teased = {3}}},
            .accel = {{.clip = movie("reel_accel")}},

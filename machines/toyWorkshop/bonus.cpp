@@ -60,8 +60,8 @@ bool ZezireveVeDirereBonus::init(engine::Node* parentLayer) {
   return title_ != nullptr;
 }
 
-void ZezireveVeDirereBonus::open(int formation, long long mask, Done closed) {
-  mask_ = static_cast<int>(std::max(0LL, mask) & (kToys | kScatter));
+void ZezireveVeDirereBonus::open(int formation, int mask, Done closed) {
+  mask_ = mask;
   if (getCurrTransWild() == 0) return closed();
   closed_ = std::move(closed);
   setBonusTitle("choose");

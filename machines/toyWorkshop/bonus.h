@@ -14,7 +14,7 @@ class ZezireveVeDirereBonus {
 
   bool init(engine::Node* parentLayer);
   // `formation`: the milestone. `mask`: all that is wild after this spin; with nothing new it is closed at once.
-  void open(int formation, long long mask, Done closed);
+  void open(int formation, int mask, Done closed);
 
  private:
   struct Box {

@@ -1,9 +1,11 @@
 // Toy Workshop's series: the collection of wilds, its milestones and the counters.
 #include "engine/anim/action.h"
 #include "engine/scenefile/scenefile.h"
+#include "machines/toyWorkshop/symbols.h"
 #include "machines/toyWorkshop/theme.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
+#include "slot/core/reels/cell_order.h"
 
 namespace act = engine::act;
 
@@ -26,13 +28,22 @@ int milestoneAfter(int count) {  // 0: none is left
   return 0;
 }
 
+int wildMaskOf(const SlotSpinData& spin) {
+  const long long told = spin.getNumWheel() == 2 ? spin.numbers("freewheel").at(1) : 0;
+  return static_cast<int>(std::max(0LL, told) & (workshop::kToys | workshop::kScatter));
+}
+
 }  // namespace
 
 void ZezireveVeDirere::checkSymbol(SlotSpinData& spin, SpinPlan&) {
   freeSpinsAdded_ = spin.isFreeSpin() && spin.getFreeSpin() > knownFreeSpinTotal_;
   collectsLast_ = false;
-  if (spin.isFreeSpin() && !spin.getFreeSpinLastDisplay()) return;
-  wildCollector_ = 0;
+  if (spin.isFreeSpin() && !spin.getFreeSpinLastDisplay()) {
+    wildCollector_ |= wildMask_;  // news only to a player who has come back in the middle of a series
+    wildMask_ = wildMaskOf(spin);
+    return;
+  }
+  wildCollector_ = wildMask_ = 0;
   if (spin.getFreeSpinLastDisplay()) return;  // the counters stand until the sum has been shown
   wildCount_ = 0;
   engine::setText(part(kCollectText), "0");
@@ -51,15 +62,15 @@ void ZezireveVeDirere::onSpinComplete() {
   if (!collectsLast_) return NewerMachine::onSpinComplete();
   StepChain chain(*this);
   playCollectWildAni(chain);
-  chain.start([this, now = step()] { now->isFreeSpinRequest() ? NewerMachine::onSpinComplete() : void(now.done()); });
+  chain.start([this, now = step()] {
+    if (now->isFreeSpinRequest()) return NewerMachine::onSpinComplete();
+    now.done();  // without the usual pause
+  });
 }
 
 std::vector<int> ZezireveVeDirere::checkWild() const {
-  const SlotModel& model = *SlotModel::getInstance();
-  std::vector<int> cells;
-  for (int reel = 0; reel < model.getReelCount(); ++reel)
-    for (int row = 0; row < model.getRowCount(); ++row)
-      if (const int cell = reel + row * model.getReelCount(); isWildAt(cell)) cells.push_back(cell);
+  std::vector<int> cells = cellsReelByReel();
+  std::erase_if(cells, [this](int cell) { return !isWildAt(cell); });
   return cells;
 }
 
@@ -84,8 +95,7 @@ void ZezireveVeDirere::increaseWildCounter() {
 }
 
 void ZezireveVeDirere::chooseBonus(int formation, Done closed) {
-  const long long mask = spin().getNumWheel() == 2 ? spin().numbers("freewheel").at(1) : 0;
-  bonus_.open(formation, mask, [this, formation, closed] {
+  bonus_.open(formation, wildMask_, [this, formation, closed] {
     setFreeTitle(milestoneAfter(formation));
     closed();
   });

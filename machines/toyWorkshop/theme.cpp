@@ -7,6 +7,7 @@
 #include "machines/toyWorkshop/symbols.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
+#include "slot/core/reels/soft_bounce.h"
 
 namespace act = engine::act;
 using namespace workshop;
@@ -37,32 +38,6 @@ constexpr ZezireveVeDirereAnicons kAnicons[] = {{2049, "anicon/MHAniconBoxOpen",
 
 SoundRow forced(const char* name) {
   return {.name = name, .forced = true};
-}
-
-std::vector<float> softBounce() {
-  return {0.14805195f,
-          0.20571429f,
-          0.2313117f,
-          0.24322078f,
-          0.25376624f,
-          0.2657143f,
-          0.25376624f,
-          0.24322078f,
-          0.2313117f,
-          0.22571428f,
-          0.21376623f,
-          0.20571429f,
-          0.18584415f,
-          0.16376624f,
-          0.14805195f,
-          0.123766236f,
-          0.102337666f,
-          0.08222078f,
-          0.06322078f,
-          0.044155844f,
-          0.02131169f,
-          0.00025974025f,
-          0};
 }
 
 SymbolSpec symbolRecord() {

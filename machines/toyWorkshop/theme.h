@@ -40,6 +40,7 @@ class ZezireveVeDirere : public NewerMachine {
   CellOverlay winCells_{*this, "effectLayer"};
   CellOverlay collectCells_{*this, "effectLayer"};  // apart, because the pay cycle may run during a collection
   int wildCollector_ = 0;                           // mask of the symbols won in this series
+  int wildMask_ = 0;                                // the server's: what is wild after this spin
   ZezireveVeDirereBonus bonus_{*this, wildCollector_};
   int wildCount_ = 0, knownFreeSpinTotal_ = 0;
   bool freeSpinsAdded_ = false;  // by this spin, and not announced yet

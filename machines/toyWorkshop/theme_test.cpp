@@ -65,6 +65,14 @@ TEST_F(ToyWorkshop, AMilestoneWithNothingNewTurnsNothingWild) {
   EXPECT_EQ(shown(0), 1);
 }
 
+TEST_F(ToyWorkshop, AToyWonBeforeThePlayerCameBackShowsAsWild) {
+  answer({.freeSpins = 3, .freeIndex = 1, .more = R"("numwheel":2,"freewheel":[0,64])"});
+  ASSERT_TRUE(finish());
+  answer({.cells = {{0, 64}}, .freeSpins = 3, .freeIndex = 2});
+  ASSERT_TRUE(finish());
+  EXPECT_EQ(shown(0), 64 + kWildForm);
+}
+
 TEST_F(ToyWorkshop, MoreToysThanBoxesStillEnd) {
   tenWilds("[0,65535]");
   EXPECT_TRUE(hurry());

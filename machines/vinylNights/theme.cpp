@@ -9,6 +9,7 @@
 #include "slot/core/model/slot_spin_data.h"
 #include "slot/core/pays/pay_line_node.h"
 #include "slot/core/reels/reel_view.h"
+#include "slot/core/reels/soft_bounce.h"
 
 namespace act = engine::act;
 
@@ -46,30 +47,7 @@ SymbolSpec symbolRecord() {
 MachineSpec record() {
   return {.scene = {.required = {"effectLayer", "bulletin/guideText", "bulletin/payout", "congratulation/congratulate",
                                  "freeSpinDisplay/spinCounter/spinText", "freeSpinDisplay/spinCounter/totalText"}},
-          .reel = {.cache = {30, 40, 50, 60, 70, 30},
-                   .bounce = {0.14805195f,
-                              0.20571429f,
-                              0.2313117f,
-                              0.24322078f,
-                              0.25376624f,
-                              0.2657143f,
-                              0.25376624f,
-                              0.24322078f,
-                              0.2313117f,
-                              0.22571428f,
-                              0.21376623f,
-                              0.20571429f,
-                              0.18584415f,
-                              0.16376624f,
-                              0.14805195f,
-                              0.123766236f,
-                              0.102337666f,
-                              0.08222078f,
-                              0.06322078f,
-                              0.044155844f,
-                              0.02131169f,
-                              0.00025974025f,
-                              0}},
+          .reel = {.cache = {30, 40, 50, 60, 70, 30}, .bounce = softBounce()},
           .length = {.list = {22, 31, 40, 49, 58}, .perTease = 20},
           .tease = {{.rule = TeaseRule::Sum, .freeSpins = false, .before = {0, 0, 0, 1, 2}}},
           .accel = {{.clip = timeline("/effect/accel/Accel.csb", true), .hurried = false}},
