@@ -37,14 +37,10 @@ bool VodezoziZuveziz::updateProgressive() {
 
 void VodezoziZuveziz::displayEagleEyeUp() {
   const SlotModel& model = *SlotModel::getInstance();
-  const int reels = model.getReelCount();
-  for (int row = 0; row < model.getRowCount(); ++row) {
-    for (int reel = 0; reel < reels; ++reel) {
-      const std::vector<int> symbols = spin().getReelSymbols(reel);
-      if (row >= std::ssize(symbols) || !model.isWildSymbol(symbols[row])) continue;
-      eagleEyePool_.fly(row * reels + reel, part(kBatteryLayer));
-      sound.playSound("wild_up");
-    }
+  for (int cell = 0; cell < model.getReelCount() * model.getRowCount(); ++cell) {
+    if (const int id = spin().symbolAt(cell); id < 0 || !model.isWildSymbol(id)) continue;
+    eagleEyePool_.fly(cell, part(kBatteryLayer));
+    sound.playSound("wild_up");
   }
 }
 

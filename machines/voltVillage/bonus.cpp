@@ -80,9 +80,11 @@ void VodezoziZuveziz::runBonusPickupAction(const MatchPick::Pick& pick) {
 }
 
 void VodezoziZuveziz::runBonusWinAction(int jackpotType) {
-  for (const MatchPick::Pick& pick : pickButtons_.picks())
-    if (pick.kind == jackpotType)
-      pick.item->run(act::forever(act::seq({act::scaleTo(0.3f, 1.1f), act::scaleTo(0.3f, 1)})));
+  for (const MatchPick::Pick& pick : pickButtons_.picks()) {
+    if (pick.kind != jackpotType) continue;
+    engine::notef("VodezoziZuveziz::runBonusWinAction -> %s", kTiers[jackpotType].reveal);
+    pick.item->run(act::forever(act::seq({act::scaleTo(0.3f, 1.1f), act::scaleTo(0.3f, 1)})));
+  }
 }
 
 void VodezoziZuveziz::endBonusGame(int jackpotType, StepChain& chain) {

@@ -73,6 +73,14 @@ TEST_F(VoltVillage, EachTierHasItsPopupAndIsPaidOnce) {
   }
 }
 
+TEST_F(VoltVillage, PickingWithTheStopButtonDoesNotSilenceTheBoxes) {
+  answer({.pays = {{-2, 6000, {7}, R"("bucks":1)"}}});  // no line pays
+  ASSERT_TRUE(until("bonusGameLayer"));
+  pressStop();
+  ASSERT_TRUE(machine->forceStopped());
+  EXPECT_FALSE(machine->sound.isSoundStopState());
+}
+
 TEST_F(VoltVillage, AnUnknownTierIsPaidWithoutBoxes) {
   answer(boxes(7));
   ASSERT_TRUE(finish());

@@ -59,6 +59,7 @@ bool MachineSound::isSoundStopState() const {
   if (!soundOn()) return true;
   if (!machine_.forceStopped()) return false;
   if (!machine_.spinActive()) return true;
+  if (machine_.heldBack() != 0) return false;  // a win too, though its feature has yet to show it
   return !machine_.isBigWin() && machine_.getCurrentTotalWinCoin() == 0 && machine_.spin().getState() != 60;
 }
 
