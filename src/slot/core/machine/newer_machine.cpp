@@ -1,6 +1,7 @@
 #include "slot/core/machine/newer_machine.h"
 
 #include "engine/scenefile/scenefile.h"
+#include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
 
 namespace {
@@ -68,6 +69,16 @@ void NewerMachine::popIn(engine::Node* title) {
   title->setScale(0.1f);
   title->run(act::seq(
       {act::delay(0.5f), act::show(), act::scaleTo(0.1f, 1.2f), act::scaleTo(0.25f, 1.3f), act::scaleTo(0.15f, 1)}));
+}
+
+void NewerMachine::removeAfter(engine::Node* effect, float seconds) {
+  engine::run(effect, engine::act::seq({engine::act::delay(seconds), engine::act::remove()}));
+}
+
+void NewerMachine::showSeriesBehindNotice() {
+  setFreeSpinCount(spin().getFreeSpin());
+  engine::setVisible(part(SlotModel::getInstance()->getFreeSpinModel().getDisplayLayer()), true);
+  setFreeSpinBackground(true);
 }
 
 void NewerMachine::closeFreeSpinNotiLayer(std::string option) {

@@ -18,6 +18,8 @@ class NewerMachine : public SlotMachine {
   bool closeLayout();                          // the pay table, and the popup of the spin's state; false: no spin yet
   bool closesLayout(std::string_view button);  // lets a button deeper in a popup do that; false: there is none
   static void popIn(engine::Node* title);      // of a notice: half a second later it jumps up, and settles
+  static void removeAfter(engine::Node* effect, float seconds);
+  void showSeriesBehindNotice();  // its counter and background, once the notice has come in
 
   // The series' music starts as the notice begins to fade, unless the record says `musicAtClose`.
   void closeFreeSpinNotiLayer(std::string option) override;
