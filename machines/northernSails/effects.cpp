@@ -9,10 +9,6 @@ namespace act = engine::act;
 
 namespace {
 
-void removeAfter(engine::Node* node, float seconds) {
-  engine::run(node, act::seq({act::delay(seconds), act::remove()}));
-}
-
 std::string winningWarrior(int height) {
   return numbered("/effect/warrior/win/stack%d", height) + numbered("/WarriorWinStack%d.csb", height);
 }
