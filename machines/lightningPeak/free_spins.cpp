@@ -1,12 +1,8 @@
 // Lightning Peak's free spins: the notice with its choice, the counter, added spins.
 #include "base/numbers.h"
-#include "engine/anim/action.h"
 #include "engine/scenefile/scenefile.h"
 #include "machines/lightningPeak/theme.h"
-#include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
-
-namespace act = engine::act;
 
 namespace {
 
@@ -54,10 +50,7 @@ void DirizizodIdererezu::popupEnters(Popup popup, const PopupSpec&, engine::Node
       {"noti/spinText", 1}, {"pick/normalSpin", 1}, {"pick/super2xSpin", 2}, {"pick/mega3xSpin", 3}};
   for (const auto& [name, times] : texts) engine::setText(layer.find(name), std::to_string(spinsAt(times)));
   for (const char* name : {"pick", "noti"}) layer.find(name)->setVisible(false);
-  engine::Node* panel = layer.find(freeSpinChoiceOffered_ ? "pick" : "noti");
-  panel->setScale(0.1f);
-  panel->run(act::seq(
-      {act::delay(0.5f), act::show(), act::scaleTo(0.1f, 1.2f), act::scaleTo(0.25f, 1.3f), act::scaleTo(0.15f, 1)}));
+  popIn(layer.find(freeSpinChoiceOffered_ ? "pick" : "noti"));
 }
 
 void DirizizodIdererezu::popupShown(Popup popup, StepChain& chain) {
@@ -81,12 +74,7 @@ void DirizizodIdererezu::closeFreeSpinNotiLayer(std::string option) {
 
 // Added spins enter the total with their notice.
 void DirizizodIdererezu::setFreeSpinCount(int) {
-  const SlotModel& model = *SlotModel::getInstance();  // knows the series that the player comes back to
-  if (!currentSpin())
-    knownFreeSpinTotal_ = model.getFreeSpin();
-  else if (spin().isFreeSpin() && !freeSpinsAdded_)
-    knownFreeSpinTotal_ = spin().getFreeSpin();
-  const int index = currentSpin() ? spin().getFreeIndex() : model.getFreeIndex();
-  engine::setText(part("freeSpinDisplay/spinText"), std::to_string(index));
+  if (spin().isFreeSpin() && !freeSpinsAdded_) knownFreeSpinTotal_ = spin().getFreeSpin();
+  engine::setText(part("freeSpinDisplay/spinText"), std::to_string(spin().getFreeIndex()));
   engine::setText(part("freeSpinDisplay/totalText"), std::to_string(knownFreeSpinTotal_));
 }

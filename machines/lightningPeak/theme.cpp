@@ -5,14 +5,11 @@
 #include <utility>
 
 #include "base/sound_manager.h"
-#include "engine/anim/action.h"
 #include "engine/io/files.h"
 #include "slot/core/machine/clip.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
 #include "slot/core/reels/reel_view.h"
-
-namespace act = engine::act;
 
 namespace {
 
@@ -76,10 +73,6 @@ std::vector<int> middleCells() {
   std::vector<int> cells;
   for (int row = 0; row < model.getRowCount(); ++row) cells.push_back(row * model.getReelCount() + kMiddleReel);
   return cells;
-}
-
-void removeAfter(engine::Node* node, float seconds) {
-  engine::run(node, act::seq({act::delay(seconds), act::remove()}));
 }
 
 }  // namespace
