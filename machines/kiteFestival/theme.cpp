@@ -1,9 +1,8 @@
 // Kite Festival's record, its reels and its sky.
 #include "machines/kiteFestival/theme.h"
 
-#include "engine/gfx/draw.h"
+#include "slot/core/features/particles.h"
 #include "slot/core/machine/clip.h"
-#include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
 
 namespace {
@@ -38,7 +37,7 @@ void teaseLongPays(const SlotSpinData& spin, SpinPlan& plan) {
 }  // namespace
 
 ZiduzovIduv::ZiduzovIduv()
-    : SpineSlotMachine({.scene = {.winCoins = true, .required = {"spineBg"}},
+    : SpineSlotMachine({.scene = {.winCoins = true, .required = {"spineBg"}, .winCoinY = 610},
                         .length = {.list = {12, 17, 22, 27, 32}, .perTease = 45, .closing = 0},
                         .tease = {{.reels = {0, 2, 4}}},
                         .symbols = {.dark = SymbolSpec::AllPays},
@@ -88,9 +87,7 @@ void ZiduzovIduv::updateAccelParticles() {
     const bool on = light && light->visible();
     if (!holder || holder->visible() == on) continue;
     holder->setVisible(on);
-    for (const auto& child : holder->children())
-      if (auto* particles = dynamic_cast<engine::ParticleSystem*>(child.get()))
-        on ? particles->restart() : particles->stop();
+    runParticlesIn(holder, on);
   }
 }
 
