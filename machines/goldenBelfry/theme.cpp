@@ -4,6 +4,7 @@
 #include "engine/gfx/draw.h"
 #include "engine/io/files.h"
 #include "machines/goldenBelfry/respin_strips.h"
+#include "slot/core/features/particles.h"
 #include "slot/core/machine/clip.h"
 #include "slot/core/model/slot_spin_data.h"
 
@@ -13,18 +14,6 @@ constexpr int kBells = 0x1FC000;  // one id for each multiplier
 constexpr int kTeasing = 0x1FCD00;
 constexpr int kBellReel = 2;
 constexpr int kTopSound = 1001, kWildSound = 1002, kBellSound = 1003;
-
-void runParticles(engine::Node* node, bool on) {
-  auto* particles = dynamic_cast<engine::ParticleSystem*>(node);
-  if (!particles) return;
-  particles->setVisible(on);
-  on ? particles->restart() : particles->stop();
-}
-
-void stopParticles(engine::Node* popup) {
-  if (!popup) return;
-  for (const char* name : {"particle", "particle01"}) runParticles(popup->child(name), false);
-}
 
 // From the left, while three can still come together; two tease the reels that follow. True: some are teased.
 bool planScatters(const SlotSpinData& spin, SpinPlan& plan) {
@@ -97,13 +86,13 @@ void ZereviDivo::popupEnters(Popup popup, const PopupSpec& shown, engine::Node& 
 
 void ZereviDivo::closeFreeSpinNotiLayer(std::string option) {
   StickyRespinMachine::closeFreeSpinNotiLayer(std::move(option));
-  stopParticles(popupLayer(Popup::Notice));
+  runParticlesIn(popupLayer(Popup::Notice), false);
 }
 
 void ZereviDivo::afterCloseLayout(int kind) {
   StickyRespinMachine::afterCloseLayout(kind);
-  stopParticles(popupLayer(Popup::BigWin));
-  stopParticles(popupLayer(Popup::Jackpot));
+  runParticlesIn(popupLayer(Popup::BigWin), false);
+  runParticlesIn(popupLayer(Popup::Jackpot), false);
 }
 
 // ---- the reels ----
@@ -160,7 +149,7 @@ bool ZereviDivo::playSlotEffectSound(int kind, int reel) {
 // Particles run on a teased reel only while its light is on.
 void ZereviDivo::displayReelStopAnimation(int, int) {
   for (const engine::Node* light : parts<engine::Node>(getSlotLayer(), "reelAccel%d", 0, kLastReel))
-    for (const auto& child : light->children()) runParticles(child.get(), light->visible());
+    runParticlesIn(light, light->visible());
 }
 
 void ZereviDivo::addPayStates(bool shares) {
