@@ -54,7 +54,7 @@ bool LightPen::init() {
 void LightPen::add(Vec2 from, Vec2 to, Color glow, float thickness) {
   if (strokes_.empty() || !(strokes_.back().to == from)) lines_.push_back({strokes_.size(), 0});
   Line& line = lines_.back();
-  strokes_.push_back({from, to, glow, thickness, line.length, distance(from, to)});
+  strokes_.push_back({from, to, glow, thickness, line.length, distance(from, to), tinted_});
   line.length += strokes_.back().length;
 }
 
@@ -108,8 +108,12 @@ void LightPen::paint(float part) {
   clear();
   for (const Piece& p : pieces)
     if (p.open) segment(p.from, p.to, kLayers[1].width * p.thickness, p.glow, kShine * p.thickness);
-  for (const Layer& layer : kLayers)
-    for (const Piece& p : pieces) segment(p.from, p.to, layer.width * p.thickness, layer.color);
+  for (const Layer& layer : kLayers) {
+    for (const Piece& p : pieces) {
+      const bool tinted = p.stroke->tinted && &layer == &kLayers[1];
+      segment(p.from, p.to, layer.width * p.thickness, tinted ? p.stroke->glow : layer.color);
+    }
+  }
 }
 
 // The quill stands where the light has come to.
@@ -145,7 +149,7 @@ void LightPen::cut(const Stroke& stroke, float end, std::vector<Piece>& pieces) 
     if (open && thickness >= 1)
       pieces.back().to = to;
     else if (thickness > 0)
-      pieces.push_back({from, to, shine(stroke.glow), thickness * stroke.thickness, thickness >= 1});
+      pieces.push_back({from, to, shine(stroke.glow), thickness * stroke.thickness, thickness >= 1, &stroke});
     open = thickness >= 1;
   }
 }

@@ -14,6 +14,7 @@ class LightPen : public engine::DrawNode {
 
   // Continues the line before it when it begins where that one ends. `glow` tints the shine around the gold.
   void add(engine::Vec2 from, engine::Vec2 to, engine::Color glow, float thickness);
+  void setTinted(bool on) { tinted_ = on; }   // what is added meanwhile stands out: `glow` takes the gold's place
   void spare(engine::Vec2 at, float radius);  // the light passes behind what stands there
   void write();
   void wipe();
@@ -25,6 +26,7 @@ class LightPen : public engine::DrawNode {
     engine::Color glow{};
     float thickness = 1;           // 1: a pay line
     float begins = 0, length = 0;  // on its line
+    bool tinted = false;
   };
   struct Line {
     size_t first = 0;  // stroke
@@ -39,6 +41,7 @@ class LightPen : public engine::DrawNode {
     engine::Color glow{};
     float thickness = 1;
     bool open = true;  // nothing near it
+    const Stroke* stroke = nullptr;
   };
   void paint(float part);
   void cut(const Stroke& stroke, float end, std::vector<Piece>& pieces) const;
@@ -50,4 +53,5 @@ class LightPen : public engine::DrawNode {
   std::vector<Spared> spared_;
   engine::Sprite *quill_ = nullptr, *star_ = nullptr;
   float time_ = 0, lean_ = 0;
+  bool tinted_ = false;
 };
