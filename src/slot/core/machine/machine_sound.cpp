@@ -191,7 +191,13 @@ void MachineSound::playFittingMusic() {
 }
 
 void MachineSound::keepMusicPlaying() {
-  if (!manager().isPlayingBGM()) playFittingMusic();
+  if (manager().isPlayingBGM()) return;
+  const SlotSpinData& spin = machine_.spin();
+  const MusicSpec& spec = machine_.spec.music;
+  // The series' music would give away what the reels are about to show; but one that never gives way must start now.
+  const bool early = spin.getState() == 0 && spin.isFreeSpinMaster() && !spin.isFreeSpin() && !spec.onlyWhenSilent;
+  if (!early) return playFittingMusic();
+  if (!silent(spec.main)) playBGMSound(spec.main);
 }
 
 void MachineSound::resumeMusic() {
