@@ -14,7 +14,7 @@ SoundRow music(const char* name) {
 }  // namespace
 
 OceansGift::OceansGift()
-    : LWFSlotMachine(
+    : MultiplierMachine(
           {.scene = {.required = {"frontLayer", "congratulation/completed/okBtn"},
                      .winCoinFile = "pearlTide/winCoinLayer.csb",
                      .winCoinY = 136},
@@ -61,7 +61,7 @@ bool OceansGift::initTheme() {
 }
 
 void OceansGift::setFreeSpinBackground(bool free) {
-  LWFSlotMachine::setFreeSpinBackground(free);
+  MultiplierMachine::setFreeSpinBackground(free);
   setBackgroundAnimation(free);
 }
 
@@ -98,15 +98,6 @@ void OceansGift::playScatterSound(int reel) {
 }
 
 void OceansGift::afterCloseLayout(int kind) {
-  LWFSlotMachine::afterCloseLayout(kind);
-  if (kind == 0) {
-    for (const char* name : {"bigwin_popup", "megawin_popup", "incredible_popup", "greatwin_popup"})
-      sound.stopSound(name);
-    if (share.wanted()) sendOpenGraph(-1);
-  } else if (kind == 2) {
-    if (share.wanted() && getTotalWinCoin() != 0) sendOpenGraph(3);
-    sound.stopSound("popup_total");
-  } else if (kind == 5) {
-    sound.playFittingMusic();
-  }
+  MultiplierMachine::afterCloseLayout(kind);
+  if (kind == 2) sound.stopSound("popup_total");
 }

@@ -5,13 +5,13 @@
 #include <cstdint>
 #include <vector>
 
-#include "slot/animated/lwf_slot_machine.h"
+#include "slot/animated/multiplier_machine.h"
 
-class OceansGift : public LWFSlotMachine {
+class OceansGift : public MultiplierMachine {
  public:
   OceansGift();
 
-  using LWFSlotMachine::isAnimationSymbol;
+  using MultiplierMachine::isAnimationSymbol;
   bool isAnimationSymbol(int reel, int row, int id) const override;
 
  protected:
@@ -24,7 +24,6 @@ class OceansGift : public LWFSlotMachine {
 
   void displayPayLine() override;
   void displayWin() override;
-  void runWinCoinAction(float seconds) override;
 
  private:
   static constexpr int kReels = 5, kRows = 3, kGoldWild = 4096, kScatter = 8192;
@@ -40,9 +39,6 @@ class OceansGift : public LWFSlotMachine {
   bool isGoldWildWait(int reel, int row) const;
   void playGoldWildPaylineAni(const GoldWild& wild, uint64_t from, uint64_t to, StepChain& chain);
   void openGoldWild(const GoldWild& wild);
-  void countGoldWin(uint64_t from, uint64_t to, float seconds);
-  void countFigure(uint64_t from, uint64_t to, float seconds);
-  void endGoldWin();
 
   std::vector<GoldWild> goldWilds_;  // by reel, top first
   engine::Color goldLines_{};
