@@ -1,4 +1,4 @@
-// Blue Lagoon after its reels have stopped: pay lines, the figure over the reels, and the bombs that multiply it.
+// Blue Lagoon after its reels have stopped: pay lines, and the bombs that multiply the win.
 #include <algorithm>
 #include <map>
 
@@ -6,8 +6,8 @@
 #include "machines/blueLagoon/theme.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
+#include "slot/core/pays/first_pay.h"
 #include "slot/core/pays/pay_line_node.h"
-#include "ui/number_action.h"
 
 namespace act = engine::act;
 
@@ -41,7 +41,7 @@ void RudoDevezuz::fadeShadow(bool on) {
 }
 
 void RudoDevezuz::displayPayLine() {
-  if (isHideFreeSpinLast() || spin().getPayCount() == 0) return LWFSlotMachine::displayPayLine();
+  if (isHideFreeSpinLast() || spin().getPayCount() == 0) return MultiplierMachine::displayPayLine();
   payCycle.stop();
   fadeShadow(true);
   for (const PayData* pay : spin().getPays())
@@ -49,10 +49,11 @@ void RudoDevezuz::displayPayLine() {
       if (ReelView* reel = getReelView(cell % kReels)) reel->runAnimation(cell / kReels, When::Paid);
   if (payLineNode()) payLineNode()->setGlobalPayLineColor(kWhite, true);
   const bool allDrawn = payCycle.showAll();
+  const int from = firstOffLinePay(spin());
   if (!multiWildList_.empty())
-    payCycle.showEach(getCoinAnimationDuration() + 2, spec.pays.every);
+    payCycle.showEach(getCoinAnimationDuration() + 2, spec.pays.every, from);
   else if (spin().getPayCount() > 1)
-    payCycle.showEach(allDrawn ? spec.pays.firstAll : spec.pays.first, spec.pays.every);
+    payCycle.showEach(allDrawn ? spec.pays.firstAll : spec.pays.first, spec.pays.every, from);
   endStepAfter(0.1f);
 }
 
@@ -62,28 +63,7 @@ bool RudoDevezuz::showPayLine(int index, bool show) {
     const auto multiplies = [this](int cell) { return factorOf(spin().getSymbol(cell % kReels, cell / kReels)) > 0; };
     lines->setGlobalPayLineColor(lineColor(*lines, std::ranges::any_of(pay->getPayPosition(), multiplies)), true);
   }
-  return LWFSlotMachine::showPayLine(index, show);
-}
-
-// ---- the figure over the reels ----
-
-// Here it counts every win, not only big ones and those of a series.
-void RudoDevezuz::runWinCoinAction(float seconds) {
-  LWFSlotMachine::runWinCoinAction(seconds);
-  if (engine::Node* figure = winCount.figure()) figure->setScale(winTextScale_);
-  if (!spin().getFreeSpinLastDisplay()) countFigure(0, getCurrentTotalWinCoin(), seconds);
-}
-
-void RudoDevezuz::countFigure(uint64_t from, uint64_t to, float seconds, engine::ActionPtr then) {
-  engine::Node* figure = winCount.figure();
-  if (!figure) return;
-  if (engine::Node* layer = figure->parent(); !layer->visible()) {
-    layer->setOpacity(0);
-    layer->setVisible(true);
-    layer->run(act::fadeIn(0.5f));
-  }
-  figure->stopActions();
-  figure->run(act::seq({NumberAction::create(from, to, seconds), std::move(then)}));
+  return MultiplierMachine::showPayLine(index, show);
 }
 
 // ---- bombs ----
@@ -97,29 +77,16 @@ void RudoDevezuz::checkMultiWild() {
   }
 }
 
-// Stop does not cut this short.
 void RudoDevezuz::displayWin() {
-  constexpr float kPlainCount = 0.875f, kFuse = 0.5f, kBlast = 0.04375f, kJump = 0.2625f;
-  if (multiWildList_.empty()) return LWFSlotMachine::displayWin();
-  const uint64_t before = getPrevTotalWinCoin(), win = getCurrentTotalWinCoin();
-  const uint64_t plain = std::min(spin().getOriWinCoin(), win);
-  const bool last = spin().isFreeSpin() && spin().getFreeIndex() == spin().getFreeSpin();
-  playSound(spec.sound.win);
-  getSlotScene()->runWinCoinAction(before, before + plain, kPlainCount);
-  countFigure(0, plain, kPlainCount);
-
+  constexpr float kPlainCount = 0.875f, kBlast = 0.04375f, kJump = 0.2625f;
+  if (multiWildList_.empty()) return MultiplierMachine::displayWin();
   StepChain chain(*this);
-  chain.wait(kPlainCount).call([this] {
-    sound.stop(spec.sound.win);
-    playSound(spec.sound.winEnd);
-  });
-  chain.wait((last ? spec.count.restLast : spec.count.rest) + kFuse).call([this] { playMultiWildBomb(); });
-  chain.wait(kBlast).call([this, before, plain, win] {
+  const uint64_t plain = countPlainWin(kPlainCount, chain);
+  chain.call([this] { playMultiWildBomb(); }).wait(kBlast).call([this, plain] {
     const float large = winTextScale_ * 1.3f;
-    getSlotScene()->runWinCoinAction(before + plain, before + win, kJump);
-    countFigure(plain, win, kJump,
-                act::seq({act::ease(engine::Curve::BounceIn, act::scaleTo(0.15f, large)),
-                          act::scaleTo(0.1f, winTextScale_), act::scaleTo(0.15f, large)}));
+    countPart(plain, getCurrentTotalWinCoin(), kJump,
+              act::seq({act::ease(engine::Curve::BounceIn, act::scaleTo(0.15f, large)),
+                        act::scaleTo(0.1f, winTextScale_), act::scaleTo(0.15f, large)}));
   });
   chain.wait(kJump + (multiWildList_.back().factor == 3 ? 1.3f : 0.8f));
   chain.start([this, now = step()] {
@@ -132,7 +99,7 @@ void RudoDevezuz::playMultiWildBomb() {
   for (const Bomb& bomb : multiWildList_) {
     for (const PayData* pay : spin().getPays())
       if (crosses(*pay, bomb.cell)) multiplied.push_back(pay->getLine());
-    if (RingReel* reel = ringReel(bomb.cell % kReels)) reel->runAnimation(bomb.cell / kReels, "bomb", false);
+    runOverLines(bomb.cell, "bomb", part("burstLayer"));
     playSound({numbered("payline_wild_%dx", bomb.factor)});
   }
   if (PayLineNode* lines = payLineNode()) {
@@ -148,12 +115,9 @@ void RudoDevezuz::playMultiWildBomb() {
 
 void RudoDevezuz::stopMultiWildBomb() {
   const int factor = std::exchange(multiWildList_, {}).back().factor;
-  if (isBigWin()) {  // counted once more, as a whole
+  if (isBigWin()) {
     sound.stopSound(numbered("payline_wild_%dx", factor));
-    return LWFSlotMachine::displayWin();
+    if (winCount.figure()) winCount.figure()->setScale(winTextScale_);
   }
-  getSlotScene()->stopSpin();
-  if (engine::Node* figure = winCount.figure())
-    figure->parent()->run(act::seq({act::fadeOut(spec.count.fade), act::hide()}));
-  displayWinPopup();
+  endParts();
 }

@@ -32,7 +32,9 @@ SoundRow forced(const char* name) {
 }
 
 MachineSpec record() {
-  return {.scene = {.required = {"shadowLayer", "baseLayer", "congratulation/completed/okBtn"}, .winCoinY = 604},
+  return {.scene = {.required = {"shadowLayer", "baseLayer", "congratulation/completed/okBtn"},
+                    .winCoinFile = "blueLagoon/winCoinLayer.csb",
+                    .winCoinY = 608},
           .reel = {.bounce = {0.029091f, 0.075974f, 0.106753f, 0.126364f, 0.150649f, 0.158961f, 0.183247f, 0.205325f,
                               0.205714f, 0.185844f, 0.143766f, 0.112338f, 0.091688f, 0.069221f, 0.051818f, 0.048182f,
                               0.035714f, 0.024156f, 0.014805f, 0.008312f, 0.003117f, 0.00026f,  0},
@@ -73,7 +75,7 @@ MachineSpec record() {
 
 }  // namespace
 
-RudoDevezuz::RudoDevezuz() : LWFSlotMachine(record()) {}
+RudoDevezuz::RudoDevezuz() : MultiplierMachine(record()) {}
 
 bool RudoDevezuz::initTheme() {
   setBackgroundAnimation(false);
@@ -102,7 +104,7 @@ void RudoDevezuz::onSpinStart(SlotSpinData&) {
 
 // Scatters move with their sound, before the bounce.
 bool RudoDevezuz::isAnimationSymbol(int reel, int row, int id) const {
-  return id != kScatter && LWFSlotMachine::isAnimationSymbol(reel, row, id);
+  return id != kScatter && MultiplierMachine::isAnimationSymbol(reel, row, id);
 }
 
 void RudoDevezuz::playScatterSound(int reel) {
@@ -116,7 +118,7 @@ void RudoDevezuz::playScatterSound(int reel) {
 // ---- backgrounds ----
 
 void RudoDevezuz::setFreeSpinBackground(bool free) {
-  LWFSlotMachine::setFreeSpinBackground(free);
+  MultiplierMachine::setFreeSpinBackground(free);
   setBackgroundAnimation(free);
 }
 
@@ -129,7 +131,7 @@ void RudoDevezuz::setBackgroundAnimation(bool free) {
 
 WinSounds RudoDevezuz::getWinSounds() const {
   if (isCurrentSpinDataJackpot()) return {.sound = {.name = "jackpot", .loop = true}};
-  return LWFSlotMachine::getWinSounds();
+  return MultiplierMachine::getWinSounds();
 }
 
 bool RudoDevezuz::isWinCoinOverTotalBet() const {
@@ -137,11 +139,6 @@ bool RudoDevezuz::isWinCoinOverTotalBet() const {
 }
 
 void RudoDevezuz::afterCloseLayout(int kind) {
-  LWFSlotMachine::afterCloseLayout(kind);
-  for (const char* name :
-       {"bigwin_popup", "megawin_popup", "incredible_popup", "greatwin_popup", "jackpot_popup", "total_popup"})
-    sound.stopSound(name);
-  if (kind == 5) sound.playFittingMusic();
-  if (share.wanted() && (kind == 0 || kind == 1)) sendOpenGraph(-1);
-  if (share.wanted() && kind == 2 && getTotalWinCoin() != 0) sendOpenGraph(3);
+  MultiplierMachine::afterCloseLayout(kind);
+  for (const char* name : {"jackpot_popup", "total_popup"}) sound.stopSound(name);
 }

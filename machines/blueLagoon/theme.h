@@ -4,13 +4,13 @@
 // counted without them, then they burst and it jumps to its whole.
 #include <vector>
 
-#include "slot/animated/lwf_slot_machine.h"
+#include "slot/animated/multiplier_machine.h"
 
-class RudoDevezuz : public LWFSlotMachine {
+class RudoDevezuz : public MultiplierMachine {
  public:
   RudoDevezuz();
   WinSounds getWinSounds() const override;
-  using LWFSlotMachine::isAnimationSymbol;
+  using MultiplierMachine::isAnimationSymbol;
   bool isAnimationSymbol(int reel, int row, int id) const override;
 
  protected:
@@ -23,13 +23,11 @@ class RudoDevezuz : public LWFSlotMachine {
   void setFreeSpinBackground(bool free) override;
   bool isWinCoinOverTotalBet() const override;
   void afterCloseLayout(int kind) override;
-  void onSlotBgmStateChangeEvent() override { sound.playFittingMusic(); }
 
   // ---- pays and bombs: bombs.cpp ----
   void displayPayLine() override;
   bool showPayLine(int index, bool show) override;
   void displayWin() override;
-  void runWinCoinAction(float seconds) override;
 
  private:
   static constexpr int kReels = 5;
@@ -43,7 +41,6 @@ class RudoDevezuz : public LWFSlotMachine {
   void checkMultiWild();
   void playMultiWildBomb();
   void stopMultiWildBomb();
-  void countFigure(uint64_t from, uint64_t to, float seconds, engine::ActionPtr then = nullptr);
 
   std::vector<Bomb> multiWildList_;  // that have still to burst, from the top
   float winTextScale_ = 1;           // as loaded

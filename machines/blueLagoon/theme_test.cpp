@@ -34,4 +34,21 @@ TEST_F(BlueLagoon, OnlyAPaidWildOfTheMiddleReelHoldsItsFactorBackAndStopDoesNotS
   }
 }
 
+TEST_F(BlueLagoon, TheSumOfASeriesStandsWhileTwoBombsBigWinIsCountedAgain) {
+  ASSERT_TRUE(enter("blueLagoon"));
+  answer({.freeSpins = 2});
+  ASSERT_TRUE(hurry());
+  answer({.cells = {{2, 2048}, {12, 4096}},
+          .pays = {{1, 400, {0, 1, 2}, R"("oripay":200)"}, {2, 600, {10, 11, 12}, R"("oripay":200)"}},
+          .freeSpins = 2,
+          .freeIndex = 1});
+  ASSERT_TRUE(reach(40));
+  seconds(3.1f);  // the lower fish is a threefold one, which takes longer
+  EXPECT_EQ(machine->winCount.figure()->text(), "1,000");
+  EXPECT_FALSE(machine->winCount.running());
+  seconds(0.4f);
+  EXPECT_TRUE(machine->winCount.running());
+  EXPECT_EQ(room.countedFrom, 1000u);
+}
+
 }  // namespace

@@ -76,7 +76,8 @@ void OceansGift::playGoldWildPaylineAni(const GoldWild& wild, uint64_t from, uin
   chain.call([this, wild] { openGoldWild(wild); }).wait(0.35f).call([this, from, to] {
     const float scale = winCount.figure() ? winCount.figure()->scale().x : 1;
     countPart(from, to, kCount,
-              act::seq({act::ease(engine::Curve::BounceIn, act::scaleTo(kTurn, scale * kSwell)), act::scaleTo(kTurn, scale)}));
+              act::seq({act::ease(engine::Curve::BounceIn, act::scaleTo(kTurn, scale * kSwell)),
+                        act::scaleTo(kTurn, scale)}));
   });
   chain.wait(kCount).call([this] { sound.playSound("multiply_wild", 0, false, true); }).wait(0.7f);
 }
