@@ -149,10 +149,13 @@ std::string HttpSlots::enter(Call& c) {
   const odds::MachineFile& m = *c.machine->file;
   Json answer = c.start();
   answer.add("payline", m.lineCounts.front()).add("paylines", m.lines).add("betchans", rowsOf(m.bets));
-  const std::optional<Series> s = play_.series(c.player, m.kind);
+  std::optional<Series> s = play_.series(c.player, m.kind);
   jsonw::Document last;
   jsonw::parse(last, s ? s->last : "");
-  if (last.IsObject()) {  // the room goes on where the player left it
+  if (last.IsObject() && jsonw::GetInt(last, "freegame") < 1) {  // no room takes up the respins of a paid spin again
+    play_.payOut(c.player, *c.machine);
+    s.reset();
+  } else if (last.IsObject()) {  // the room goes on where the player left it
     for (const char* name : {"freegame", "freekind", "freespin", "freeindx", "respin", "extras"}) {
       if (const jsonw::Value* v = jsonw::getValue(last, name)) answer.add(name, Json::raw(jsonw::toJsonString(*v)));
     }
