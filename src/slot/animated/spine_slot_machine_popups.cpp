@@ -1,10 +1,10 @@
 // The skeleton machine's popups: the effect opens them, and after a moment amounts and buttons appear over it.
 #include "base/numbers.h"
+#include "slot/animated/popup_parts.h"
 #include "slot/animated/spine_slot_machine.h"
 #include "slot/core/machine/clip.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
-#include "ui/number_action.h"
 
 namespace act = engine::act;
 
@@ -27,18 +27,6 @@ const std::map<std::string, std::string> kOtherSounds = {{"s_popup_extra", "more
 
 bool hasEffect(const PopupSpec& shown, const engine::Node& layer) {
   return layer.child(shown.clip.kind == Clip::Movie ? "lwf" : "spine") != nullptr;
-}
-
-engine::ActionPtr pulse(engine::Node* node, float to) {
-  return act::call([node, to] { node->run(act::forever(act::seq({act::scaleTo(0.5f, to), act::scaleTo(0.5f, 1)}))); });
-}
-
-void countUp(engine::Node* label, uint64_t coins, float wait, float seconds, float swell) {
-  if (!label) return;
-  label->stopActions();
-  label->setScale(1);
-  engine::setText(label, "0");
-  label->run(act::seq({act::delay(wait), act::show(), NumberAction::create(0, coins, seconds), pulse(label, swell)}));
 }
 
 }  // namespace
@@ -106,13 +94,13 @@ void SpineSlotMachine::revealParts(Popup popup, const PopupSpec& shown, engine::
   for (engine::Node* part : parts) part->run(act::seq({act::delay(shown.reveal), act::show()}));
   if (popup == Popup::Notice)
     for (const std::string& name : model().getFreeSpinModel().getNoticeButton())
-      engine::run(layer.child(name), act::seq({act::delay(shown.reveal), pulse(layer.child(name), 1.1f)}));
+      engine::run(layer.child(name), act::seq({act::delay(shown.reveal), pulseForever(layer.child(name), 1.1f)}));
   if (popup == Popup::BigWin)
     for (const std::string& name : model().getBigWinModel().getCoinText())
-      countUp(layer.child(name), getCurrentTotalWinCoin(), shown.reveal, 1, 0.9f);
+      countPartUp(layer.child(name), getCurrentTotalWinCoin(), shown.reveal, 1, 0.9f);
   if (popup == Popup::Jackpot)
     for (const std::string& name : model().getJackpotModel().getCoinText())
-      countUp(layer.child(name), getJackpotPay(), 0.16f, 1.3f, 1.3f);
+      countPartUp(layer.child(name), getJackpotPay(), 0.16f, 1.3f, 1.3f);
 }
 
 void SpineSlotMachine::afterCloseLayout(int kind) {
