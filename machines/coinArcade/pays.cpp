@@ -112,7 +112,8 @@ void VorarArar::popupEnters(Popup popup, const PopupSpec& shown, engine::Node& l
   SpineSlotMachine::popupEnters(popup, shown, layer);
   engine::Node* amount = layer.child("coinText");
   if (popup == Popup::Notice || popup == Popup::Extra) {
-    engine::run(layer.child("spinText"), act::seq({act::delay(shown.reveal), act::scaleTo(0.5f, kSwell), act::scaleTo(0.5f, 1)}));
+    engine::run(layer.child("spinText"),
+                act::seq({act::delay(shown.reveal), act::scaleTo(0.5f, kSwell), act::scaleTo(0.5f, 1)}));
   } else if (popup == Popup::Summary && spin().getState() == kFeatureEndState) {
     engine::setText(amount, getCurrencyString(result_.coinPayTotal, "$ "));
   } else if (popup == Popup::Jackpot && amount) {

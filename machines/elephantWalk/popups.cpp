@@ -39,7 +39,8 @@ void RireruVev::runBigWinUIAction(engine::Node& layer) {
   const auto& model = SlotModel::getInstance()->getBigWinModel();
   showPartAfter(layer.child("mulImg"), 0.2f);
   for (const std::string& name : model.getMulText()) showPartAfter(layer.child(name), 0.2f);
-  for (const std::string& name : model.getCoinText()) countPartUp(layer.child(name), getCurrentTotalWinCoin(), 0.37f, kCount, kSwell);
+  for (const std::string& name : model.getCoinText())
+    countPartUp(layer.child(name), getCurrentTotalWinCoin(), 0.37f, kCount, kSwell);
 }
 
 void RireruVev::popupShown(Popup popup, StepChain& chain) {

@@ -1,10 +1,10 @@
 #include "machines/ghostTrain/theme.h"
 
 #include "base/numbers.h"
+#include "slot/animated/popup_parts.h"
 #include "slot/core/machine/clip.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
-#include "ui/number_action.h"
 
 namespace act = engine::act;
 
@@ -31,7 +31,8 @@ ZurudiRuvurid::ZurudiRuvurid()
     : SpineSlotMachine({.scene = {.winCoins = true,
                                   .background = 153,
                                   .required = {"reelBg", "titleBg", "allMidLayer", "randomLayer", "stackedLayer",
-                                               "gauge/pumpkin", "gauge/pumpkinHit", "pumpkinAniLayer"}},
+                                               "gauge/pumpkin", "gauge/pumpkinHit", "pumpkinAniLayer"},
+                                  .winCoinY = 154},  // between the wheels
                         .length = {.closing = 0},
                         .accel = {{.clip = skeleton("reelAccel", "idle_start", "loop")}},
                         .symbols = {.dark = SymbolSpec::AllPays},
@@ -174,12 +175,8 @@ void ZurudiRuvurid::popupEnters(Popup popup, const PopupSpec& shown, engine::Nod
     moveBoard(625);
   }
   if (popup != Popup::BigWin) return;
-  for (const std::string& name : model().getBigWinModel().getCoinText()) {  // counts at once, ahead of the buttons
-    engine::Node* label = layer.child(name);
-    const auto pulse = [label] {
-      label->run(act::forever(act::seq({act::scaleTo(0.5f, 1.3f), act::scaleTo(0.5f, 1)})));
-    };
-    engine::stop(label);
-    engine::run(label, act::seq({act::show(), NumberAction::create(0, getCurrentTotalWinCoin(), 1), act::call(pulse)}));
-  }
+  const auto& parts = model().getBigWinModel();
+  for (const std::string& name : parts.getCoinText())  // counts at once, ahead of the buttons
+    countPartUp(layer.child(name), getCurrentTotalWinCoin(), 0, 1, 1.3f);
+  showPartAfter(layer.child("mulImg"), shown.reveal);
 }

@@ -11,8 +11,9 @@ void showPartAfter(engine::Node* part, float wait) {
 }
 
 engine::ActionPtr pulseForever(engine::Node* part, float swell) {
-  return act::call(
-      [part, swell] { engine::run(part, act::forever(act::seq({act::scaleTo(0.5f, swell), act::scaleTo(0.5f, 1)}))); });
+  return act::call([part, swell] {
+    engine::run(part, act::forever(act::seq({act::scaleTo(0.5f, swell), act::scaleTo(0.5f, 1)})));
+  });
 }
 
 void countPartUp(engine::Node* label, uint64_t coins, float wait, float seconds, float swell) {
