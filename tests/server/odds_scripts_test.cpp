@@ -1,4 +1,5 @@
 // The machines that ship with the game: fair to play, and every result can be asked for by its name.
+#include <bit>
 #include <cmath>
 #include <numeric>
 
@@ -52,9 +53,11 @@ TEST(PayTables, SayWhatTheServerPays) {
     const auto& symbols = machine->rules().table;
     for (size_t i = 0; i < symbols.size(); ++i) {
       if (symbols[i].symbol == 0) continue;
-      const auto& ids = machine->rules().symbols;
-      const auto number = std::ranges::find(ids, symbols[i].symbol) - ids.begin() + 1;
-      std::string pays, name = (number < 10 ? "\"s0" : "\"s") + std::to_string(number) + "\":{";
+      const auto id = static_cast<uint64_t>(symbols[i].symbol);
+      const int bit = static_cast<int>(std::bit_width(id));  // a row is named after its symbol's id
+      const std::string node =
+          std::has_single_bit(id) ? (bit < 10 ? "s0" : "s") + std::to_string(bit) : "id" + std::to_string(id);
+      std::string pays, name = '"' + node + "\":{";
       for (size_t count = symbols[i].pay.size(); count > 0 && symbols[i].pay[count - 1] > 0; --count) {
         pays +=
             (pays.empty() ? "\"" : "\\n") + std::to_string(count) + " · " + std::to_string(symbols[i].pay[count - 1]);
