@@ -15,6 +15,18 @@ constexpr int kWild = 1024, kWild2x = 8192, kWild3x = 16384, kWild4x = 32768, kW
 constexpr int kShutWild = 131072;  // only a picture: a wild that has not shown its multiplier yet
 constexpr int kFirstLevel = 3, kTopLevel = 6;
 constexpr char kShutWildFrame[] = "cg_wild_free.png", kWildLoop[] = "cg_wild_loop";
+// Symbol heights below the resting place, frame by frame.
+constexpr float kBounce[] = {0.26571429f, 0.2557143f,
+                             0.24571429f, 0.23571429f,
+                             0.22571428f, 0.21571429f,
+                             0.20571429f, 0.18584415f,
+                             0.16376624f, 0.14805195f,
+                             0.12376624f, 0.10233767f,
+                             0.07415584f, 0.05155844f,
+                             0.04415584f, 0.03441558f,
+                             0.02131169f, 0.01131169f,
+                             0.00531169f, 0.00181169f,
+                             0.00025974f, 0};
 
 std::string sceneOf(const std::string& name) {
   return "/symbol/" + name + ".csb";
@@ -35,17 +47,7 @@ std::vector<Face> winPopupSounds() {
 
 CityOfGold::CityOfGold()
     : SlotMachine2({.scene = {.winCoins = true, .background = 153},
-                    .reel = {.kind = ReelKind::Bounce, .bounce = {0.26571429f, 0.2557143f,
-                                                                  0.24571429f, 0.23571429f,
-                                                                  0.22571428f, 0.21571429f,
-                                                                  0.20571429f, 0.18584415f,
-                                                                  0.16376624f, 0.14805195f,
-                                                                  0.12376624f, 0.10233767f,
-                                                                  0.07415584f, 0.05155844f,
-                                                                  0.04415584f, 0.03441558f,
-                                                                  0.02131169f, 0.01131169f,
-                                                                  0.00531169f, 0.00181169f,
-                                                                  0.00025974f, 0}},
+                    .reel = {.kind = ReelKind::Bounce, .bounce = {std::begin(kBounce), std::end(kBounce)}},
                     .length = {.list = {17, 23, 29, 35, 41}, .perTease = 17, .closing = 5},
                     .tease = {{.rule = TeaseRule::Sum, .perReel = true, .before = {0, 0, 0, 1, 2}}},
                     .accel = {{.node = "accel_%d", .clip = timeline("/accel.csb", true)}},
