@@ -152,7 +152,7 @@ void VazazOzAzorava::afterReels(SlotSpinData& spin, StepChain& chain) {
 
 // The reel slides until the stack fills it, falls back a quarter of a symbol and settles.
 void VazazOzAzorava::setNudgeSymbol(int reel, const Done& done) {
-  playSound({.name = "bonus_nudge", .forced = true});
+  sound.playSound("bonus_nudge");
   BatchReel* view = batchReel(reel);
   const int down = isBonus(spin().getSymbol(reel, 0)) ? 1 : -1;
   const auto settle = [view, down, done] {

@@ -38,13 +38,12 @@ bool VazazOzAzorava::initWheelBonusNotiLayer() {
   return true;
 }
 
-// Its sounds are forced: while the prize is held back, a hurried spin would pass for a lost one and be silent.
 void VazazOzAzorava::displayBonusGame(SlotSpinData& spin, StepChain& chain) {
   const PayData* pay = spin.getPayData(kWheelLine);
   const int number = pay ? std::popcount(pay->getBucks() & kWheelReels) : 0;
   if (number == 0) return releaseHeld();
   for (int n = 1; n <= kWheels; ++n) part(numbered("wheel/wheel_%d", n))->setVisible(n == number);
-  playSound({.name = "bonus_intro", .forced = true});
+  sound.playSound("bonus_intro");
   showWheelNotice();
   getSlotLayer()->run(act::seq({act::delay(1), act::moveBy(1.5f, {0, -kClimb})}));
   chain.wait(4)
@@ -72,7 +71,7 @@ void VazazOzAzorava::showWheelNotice() {
 // Two turns, plus or minus the way from the last prize. A value that the wheel lacks ends one degree past segment 0.
 void VazazOzAzorava::startWheel(int number, const PayData& pay, Done stopped) {
   sound.playBGMSound("bonus_bg");
-  playSound({.name = "bonus_game", .forced = true});
+  sound.playSound("bonus_game");
   const std::vector<int>& values = wheelTable(number);
   const auto found = std::ranges::find(values, spin().getJackpot() == 1 ? kJackpot : pay.getMultiply());
   const int segment = found == values.end() ? 0 : static_cast<int>(found - values.begin());
@@ -89,7 +88,7 @@ void VazazOzAzorava::startWheel(int number, const PayData& pay, Done stopped) {
 }
 
 void VazazOzAzorava::stopWheel(const PayData& pay) {
-  playSound({.name = "bigwin3", .forced = true});
+  sound.playSound("bigwin3");
   sound.stopBGMSound();
   playClip(part("wheelDirector"), timeline("/wheel/WheelDirector.csb", true));
   const bool jackpot = spin().getJackpot() == 1;
