@@ -44,7 +44,7 @@ void Dafuhao::displayPickGameLayer() {
   createPickGameAction();
   part(kLayer)->setVisible(true);
   updatePotStatus();
-  sound.play({.name = "bonus_intro", .forced = true});
+  sound.playSound("bonus_intro");
   part("shadow")->setVisible(false);
   engine::setVisible(payLineNode(), false);  // the lines' ends would show beside the drawer
   StepChain(*this)
@@ -75,7 +75,7 @@ void Dafuhao::createPickGameAction() {
 void Dafuhao::pickOpenAnimation(const MatchPick::Pick& pick) {
   engine::Node* coin = pick.item->parent();
   setPickable(coin, false);
-  sound.play({.name = "bonus_select", .forced = true});
+  sound.playSound("bonus_select");
   coin->setTag(pick.kind);
   removeMovie(coin);
   play(addMovie(coin, tierName(pick.kind) + "_open"));
@@ -97,7 +97,7 @@ void Dafuhao::pickGameEndAnimation() {
     removeMovie(coin);
     play(addMovie(coin, tierName(jackpotKind_) + "_zoom"));
   }
-  sound.play({.name = "bonus_end", .forced = true});
+  sound.playSound("bonus_end");
 }
 
 void Dafuhao::closePickGameLayer() {

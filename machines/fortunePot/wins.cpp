@@ -1,11 +1,11 @@
 // Pays and their count. A jackpot takes state 40 twice: the other wins and the pick game, then the prize and its popup.
-#include <algorithm>
 #include <set>
 
 #include "base/lwf_wrapper.h"
 #include "machines/fortunePot/theme.h"
 #include "model/game_user.h"
 #include "slot/core/model/slot_model.h"
+#include "slot/core/pays/first_pay.h"
 #include "ui/number_action.h"
 
 namespace act = engine::act;
@@ -28,10 +28,7 @@ void Dafuhao::displayPayLine() {
   const bool lines = payCycle.showAll();
   if (lines || !payLineNode()) showAllPayLine();
   const bool several = lines && spin().getPayCount() > 1;
-  const auto& pays = spin().getPays();
-  const auto offLine = std::ranges::find_if(pays, [](const PayData* pay) { return pay->getLine() < 0; });
-  const int first = offLine == pays.end() ? 0 : static_cast<int>(offLine - pays.begin());
-  payCycle.showEach(several ? 1.5f : 2.5f, several ? 2 : 2.5f, first);
+  payCycle.showEach(several ? 1.5f : 2.5f, several ? 2 : 2.5f, firstOffLinePay(spin()));
 }
 
 void Dafuhao::showAllPayLine() {

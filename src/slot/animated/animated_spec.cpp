@@ -62,7 +62,7 @@ void fillMoviePopups(MachineSpec& s) {
   std::vector<Face> wins;
   for (const char* name : {"bigwin_popup", "megawin_popup", "incredible_popup", "greatwin_popup", "luckywin_popup"})
     wins.push_back({.when = static_cast<int>(wins.size()) + 1, .sound = {name}, .clip = movie(name)});
-  fillFaces(s.bigWin, std::move(wins));
+  if (!s.wins.common) fillFaces(s.bigWin, std::move(wins));  // the shared popup plays no movie
   fill(s.jackpot.clip, movie("jackpot_popup"));
 }
 
