@@ -2,6 +2,7 @@
 #include <set>
 
 #include "base/lwf_wrapper.h"
+#include "base/numbers.h"
 #include "machines/fortunePot/theme.h"
 #include "model/game_user.h"
 #include "slot/core/model/slot_model.h"
@@ -73,7 +74,7 @@ void Dafuhao::runWinCoinAction(float seconds) {
   engine::Label* figure = winCount.figure();
   if (!figure) return;
   figure->stopActions();
-  figure->run(NumberAction::create(0, getTotalWinCoin() - getPrevTotalWinCoin(), seconds));
+  figure->run(NumberAction::create(0, minusFloor0(getTotalWinCoin(), getPrevTotalWinCoin()), seconds));
   engine::Node* layer = figure->parent();
   layer->stopActions();
   layer->setOpacity(0);

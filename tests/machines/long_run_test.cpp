@@ -4,10 +4,13 @@
 #include <gtest/gtest.h>
 
 #include <cstdlib>
+#include <filesystem>
 #include <random>
 
 #include "app/script/player.h"
 #include "app/script/stage_view.h"
+#include "base/sound_manager.h"
+#include "engine/gfx/picture.h"
 #include "model/game_user.h"
 #include "slot/core/room/slot_scene.h"
 #include "tests/engine/headless_fixture.h"
@@ -86,6 +89,23 @@ class LongRun : public ::testing::TestWithParam<std::string> {
     return what >= 8 && what < 24 ? hurriedSpin() : play({"spin"});
   }
 
+  // From here on the machine finds no frame, animation, sound or file of its own: empty files stand before them.
+  void takeArtworkAway() {
+    const std::string empty = logs_.path() + "/empty/";
+    const std::filesystem::path own =
+        std::filesystem::path(engine::files().find(GetParam() + "/model.json")).parent_path();
+    for (const auto& file : std::filesystem::recursive_directory_iterator(own)) {
+      if (file.is_directory()) continue;
+      const std::string name = GetParam() + "/" + file.path().lexically_relative(own).string();
+      std::filesystem::create_directories(std::filesystem::path(empty + name).parent_path());
+      ASSERT_TRUE(engine::files().write(empty + name, ""));
+      engine::frames().removeSheet(name);
+    }
+    engine::files().addSearchPath(empty, true);
+    engine::animations() = {};
+    SoundManager::getInstance()->clear();
+  }
+
   const std::string kind_ = std::to_string(kindOfMachine(GetParam()));
   const engine::TestFolder logs_;
   play::PrivateGame game_{11, false, logs_.path()};
@@ -105,6 +125,14 @@ TEST_P(LongRun, EveryNamedResultPlaysWithoutAnError) {
     ASSERT_EQ(run({"spin", result}), "") << result;
     ASSERT_EQ(run({"coins"}), "") << result;
     EXPECT_EQ(game_.log().take(), Words{}) << result;
+  }
+}
+
+TEST_P(LongRun, MissingArtworkEndsAnEffectButNoSpin) {
+  takeArtworkAway();
+  for (const std::string& result : results_) {
+    ASSERT_EQ(run({"spin", result}), "") << result;
+    ASSERT_EQ(run({"coins"}), "") << result;
   }
 }
 

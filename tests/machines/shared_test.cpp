@@ -70,6 +70,20 @@ TEST_P(EveryMachine, ALosingSpinIsQuickAndItsReelsLookFast) {
   EXPECT_EQ(GameUser::getInstance()->getLevel(), 1) << "HTTP answers need not speak of it";
 }
 
+// Each list beside pays on the lines that features use, which name a cell far outside the reels.
+TEST_P(EveryMachine, BrokenListsAndCellsOutsideTheReelsEndTheSpin) {
+  ASSERT_TRUE(enter(GetParam()));
+  const std::vector<TestPay> pays = {{0, 10, {0, 63}}, {-2, 10, {1, 63}}, {-3, 10, {63}}};
+  for (const std::string list : {"null", "[]", "[2]", R"([2,"x",3,-1,9999999999])"}) {
+    answer({.pays = pays, .more = R"("numwheel":3,"freewheel":)" + list + R"(,"extras":)" + list});
+    ASSERT_TRUE(hurry()) << list;
+    EXPECT_EQ(coins(), balance) << list;
+  }
+  answer({.symbols = {1, 2}, .pays = pays});
+  ASSERT_TRUE(hurry()) << "too few symbols";
+  EXPECT_EQ(coins(), balance);
+}
+
 // With the real server, which knows what else a machine's answers must hold.
 class EverySeries : public ::testing::TestWithParam<std::string> {
  protected:
