@@ -76,6 +76,7 @@ class Respins : public Mechanic {
     extras[0] = e->number;
     for (const int cell : listOf(e->cells)) extras[1 + cell] = a.result.symbols[cell];
     a.append("extras", extras);
+    if (a.result.respin > 0) a.set("resumable", 1);  // the room can show the rest to a player who comes back
   }
 
  private:

@@ -6,6 +6,7 @@
 
 #include "engine/io/files.h"
 #include "machines/elephantWalk/respin_strips.h"
+#include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
 
 namespace {
@@ -93,7 +94,8 @@ void RireruVev::checkSymbol(SlotSpinData& spin, SpinPlan& plan) {
 
 void RireruVev::readRespinState(const SlotSpinData& spin) {
   const auto underBigSymbol = [](int id) { return (id & ~0xF80) == 0; };
-  const bool resumesLast = firstSpin && spin.isFreeSpin() && showsOnly(spin, {3, 4, 5}, underBigSymbol);
+  const bool owed = spin.isFreeSpin() || jsonw::GetInt(SlotModel::getInstance()->getHttpSlotEnterJson(), "respin") >= 1;
+  const bool resumesLast = firstSpin && owed && showsOnly(spin, {3, 4, 5}, underBigSymbol);
   if (spin.getReSpin() >= 1)
     respinState = spin.getReSpin() == 2 ? kTriggered : kRespinning;
   else

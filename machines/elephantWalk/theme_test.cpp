@@ -84,6 +84,17 @@ TEST_F(ElephantWalk, ARespinThatWasLeftShowsTheGiantBeforeTheReelsTurn) {
   }
 }
 
+TEST_F(ElephantWalk, TheLastRespinOfAPaidSpinIsKnownByTheEnterAnswerAndTakesNoBet) {
+  for (const bool left : {true, false}) {
+    ASSERT_TRUE(enter("elephantWalk", left ? R"("respin":1)" : ""));
+    const auto before = coins();
+    answer({.cells = stacked(5), .more = R"("extras":[256])"});
+    ASSERT_TRUE(reach(10));
+    EXPECT_EQ(visible("stickyLayer/bigSymbol"), left);
+    EXPECT_EQ(coins() == before, left);
+  }
+}
+
 TEST_F(ElephantWalk, TheWheelStopsOnItsKindByItselfAndStopCannotSkipIt) {
   for (const auto& [kind, angle] : std::map<int, int>{{1, 45}, {3, 135}, {4, 0}, {9, 0}}) {
     ASSERT_TRUE(enter("elephantWalk"));

@@ -55,6 +55,11 @@ bool inTable(const odds::MachineFile& m, const Bet& bet) {
          std::count(rows[bet.chan].begin(), rows[bet.chan].end(), bet.bet) > 0;
 }
 
+// Every room takes up a series again; the respins of a paid spin only where the machine's results say so.
+bool resumable(const jsonw::Value& last) {
+  return jsonw::GetInt(last, "freegame") >= 1 || jsonw::GetInt(last, "resumable") >= 1;
+}
+
 std::vector<int64_t> reversed(std::vector<int64_t> values) {
   std::reverse(values.begin(), values.end());
   return values;
@@ -152,7 +157,7 @@ std::string HttpSlots::enter(Call& c) {
   std::optional<Series> s = play_.series(c.player, m.kind);
   jsonw::Document last;
   jsonw::parse(last, s ? s->last : "");
-  if (last.IsObject() && jsonw::GetInt(last, "freegame") < 1) {  // no room takes up the respins of a paid spin again
+  if (last.IsObject() && !resumable(last)) {
     play_.payOut(c.player, *c.machine);
     s.reset();
   } else if (last.IsObject()) {  // the room goes on where the player left it

@@ -95,10 +95,10 @@ bool SlotModel::setHttpSlotEnterJson(const Value& answer) {
   readFreeGame(answer);
   beforeFreeSpin_ = freeSpin_;
   const int chan = jsonw::GetInt(answer, "chan", -1);
-  if (freeGame_ == 0 || !inside(betChans_, chan))
+  if ((freeGame_ == 0 && respin_ < 1) || !inside(betChans_, chan))
     initHttpBetIndex(GameUser::getInstance()->getCoin() / kStartShare);
   else
-    findHttpBet(chan, jsonw::GetInt(answer, "bet"));  // pending free games keep theirs
+    findHttpBet(chan, jsonw::GetInt(answer, "bet"));  // pending free games and respins keep theirs
   return true;
 }
 

@@ -81,19 +81,18 @@ void HttpSlotScene::onWebResUserInfo(engine::Event& event) {
   startVisit();
 }
 
-// Goes on with a series that was left, or tells the server which bet the player can afford.
+// Goes on with a series or respins that were left, or tells the server which bet the player can afford.
 void HttpSlotScene::startVisit() {
   if (!std::exchange(firstUserInfo_, false)) return;
   SlotModel& model = *SlotModel::getInstance();
-  const bool owesRespin = model.getFreeGame() >= 1 && model.getRespin() >= 1;  // of the last free game
-  if (!owesFreeGames() && !owesRespin) {
+  if (!owesFreeGames() && model.getRespin() < 1) {
     model.initBetIndex();
     return sendBet(display());
   }
   setBetText();
   setVisibleProcessingLayer(false);
   checkBetButtonEnable();
-  machine_->displayInitFreeSpinLayer();
+  if (model.getFreeGame() >= 1) machine_->displayInitFreeSpinLayer();
   setWin(model.getTotWin());
   requestSpinData();
 }

@@ -45,7 +45,7 @@ bool SlotScene::init(const LobbyItem* item) {
   setWin(0);
   // The start bet is chosen when the profile has come. Shown from the known balance, it does not jump then.
   SlotModel& model = *SlotModel::getInstance();
-  if (!model.isHttp() || model.getFreeGame() < 1) model.initBetIndex();
+  if (!model.isHttp() || (model.getFreeGame() < 1 && model.getRespin() < 1)) model.initBetIndex();
   setBetText();
   initAutoSpinLayer();
   setSpinButtonState(SPIN_BUTTON_SPIN);
