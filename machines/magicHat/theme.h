@@ -1,6 +1,6 @@
 #pragma once
 
-// A magician's trunk. After the reels have stopped a cell may vanish in smoke and come back as a wild with a
+// A magician's top hat. After the reels have stopped a cell may vanish in smoke and come back as a wild with a
 // multiplier, on layers that lie over each reel.
 #include <array>
 #include <map>

@@ -1,6 +1,7 @@
 // What a visit sounds like: one music at a time, none in the background, and not a note when the player wants silence.
 #include <gtest/gtest.h>
 
+#include "app/script/auto_tapper.h"
 #include "app/script/player.h"
 #include "app/script/private_game.h"
 #include "app/script/stage_view.h"
@@ -42,11 +43,13 @@ TEST(Sound, OneMusicAtATimeAndSilenceWhenAskedFor) {
     if (HasFatalFailure()) return;
     run({"server", "next", series ? "freespin:3" : "bigwin"});
     run({"idle", "2"});
+    play::AutoTapper tapper(player);
+    tapper.ignorePresent();
     run({"tap", "spinBtn"});
     size_t most = 0;
     for (int i = 0; i < 60; ++i) {
       run({"idle", "0.5"});
-      if (play::seen("spinBtnNotice")) run({"tap", "spinBtnNotice"});
+      if (series) tapper.tapOne();  // the notice, and a big win before it
       most = std::max(most, musicsPlaying());
     }
     EXPECT_EQ(most, series ? 1u : 0u);
