@@ -5,7 +5,9 @@
 #include <cmath>
 
 #include "engine/io/files.h"
+#include "slot/core/machine/sound_rows.h"
 #include "slot/core/model/slot_model.h"
+#include "slot/core/popups/after_close.h"
 
 namespace {
 
@@ -17,10 +19,6 @@ constexpr int kBigWinClosed = 0, kJackpotClosed = 1, kSummaryClosed = 2;
 // How much further a teased reel rolls: by the first teased reel, then by reel.
 constexpr int kFirstTeased = 2;
 constexpr float kTeaseStretch[3][3] = {{1.5f, 1.8f, 1.95f}, {0, 1.5f, 1.75f}, {0, 0, 1.32f}};
-
-SoundRow forced(const char* name) {
-  return {.name = name, .forced = true};
-}
 
 SymbolSpec symbolRecord() {
   SymbolSpec symbols;
@@ -56,15 +54,14 @@ MachineSpec record() {
                .front = Front::Lower,
                .soundAfterBounce = true},
       .length = {.perAcc = 18, .start = 22},
-      .accel = {{.clip = timeline("/effect/accelerate/reelaccelerate.csb", true),
-                 .sound = {.name = "reel_accel", .loop = true}}},
+      .accel = {{.clip = timeline("/effect/accelerate/reelaccelerate.csb", true), .sound = looping("reel_accel")}},
       .symbols = symbolRecord(),
       .sound = {.spin = {.name = "spin_start", .number = Number::InTurn, .last = 3},
-                .win = {.name = "win", .loop = true},
+                .win = looping("win"),
                 .winEnd = {"win_end"},
-                .bigWin = {.name = "bigwin", .loop = true},
+                .bigWin = looping("bigwin"),
                 .winEndOnBig = true,
-                .bigWinToo = {.name = "win", .loop = true},
+                .bigWinToo = looping("win"),
                 .spinRingsOut = true},
       .music = {.main = "normal_bgm", .free = "freespin_bgm1"},
       .notice = {.alarm = {"-"}, .sound = {"freegame_pop"}, .texts = {{"freespinCnt", "%s", Value::Count}}, .hold = 3},
@@ -212,12 +209,12 @@ void GoldenLager::popupShown(Popup popup, StepChain&) {
 
 void GoldenLager::afterCloseLayout(int kind) {
   if (kind == kSummaryClosed) {
-    if (share.wanted() && getTotalWinCoin() != 0) sendOpenGraph(3);
+    shareSeries(*this);
     sound.stopSound("totalwin_pop");
     if (isBigWin()) return;  // its popup brings the music back
   } else if (kind == kBigWinClosed || kind == kJackpotClosed) {
     sound.stopSound(kind == kBigWinClosed ? "bigwin_pop" : "jackpot");
-    if (share.wanted()) sendOpenGraph(-1);
+    shareWin(*this);
   } else {
     SlotMachine::afterCloseLayout(kind);
   }

@@ -5,12 +5,12 @@
 
 #include "engine/io/files.h"
 #include "slot/core/features/pay_cascade.h"
+#include "slot/core/features/swell.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
+#include "slot/core/pays/first_pay.h"
 #include "slot/core/pays/pay_line_node.h"
 #include "slot/core/reels/reel_view.h"
-
-namespace act = engine::act;
 
 namespace {
 
@@ -94,16 +94,6 @@ MachineSpec record() {
   };
 }
 
-// From a tenth of its size through these beats.
-void popIn(engine::Node* title, float wait, const std::vector<Beat>& beats) {
-  if (!title) return;
-  title->stopActions();
-  title->setVisible(false);
-  std::vector<engine::ActionPtr> steps = {act::scaleTo(0, 0.1f), act::delay(wait), act::show()};
-  for (const Beat& beat : beats) steps.push_back(act::scaleTo(beat.seconds, beat.scale));
-  title->run(act::seq(std::move(steps)));
-}
-
 }  // namespace
 
 DovevAvovo::DovevAvovo()
@@ -180,10 +170,8 @@ void DovevAvovo::displayPayLine() {
     payCycle.showAll();
     now.done();
   });
-  const auto offLine = std::ranges::find_if(pays, [](const PayData* pay) { return pay->getLine() < 0; });
   payTicks_ = 0;
-  payCycle.showEach(spec.pays.every, spec.pays.every,
-                    offLine == pays.end() ? 0 : static_cast<int>(offLine - pays.begin()));
+  payCycle.showEach(spec.pays.every, spec.pays.every, firstOffLinePay(spin()));
 }
 
 bool DovevAvovo::showPayLine(int index, bool show) {
@@ -219,13 +207,12 @@ bool DovevAvovo::isMegaWin() const {
 void DovevAvovo::popupEnters(Popup popup, const PopupSpec& record, engine::Node& layer) {
   if (popup == Popup::Notice) {
     popups.showPopupBackground(true);  // the scatters stay bright while it waits
-    popIn(layer.find("title"), 0.5f, {{1.2f, 0.1f}, {1.3f, 0.25f}, {1, 0.15f}});
+    swellInNotice(layer.find("title"), 0.5f);
   } else if (popup != Popup::Extra) {
     share.setFBShare(&layer);
   }
   for (const Face& face : record.faces)
-    if (popup == Popup::BigWin && face.when == getKindOfWin())
-      popIn(layer.find(face.nodes.front()), 0, {{1.4f, 0.15f}, {1.5f, 0.15f}, {1, 0.2f}});
+    if (popup == Popup::BigWin && face.when == getKindOfWin()) swellIn(layer.find(face.nodes.front()));
 }
 
 void DovevAvovo::popupShown(Popup popup, StepChain&) {

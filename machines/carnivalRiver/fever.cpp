@@ -1,5 +1,7 @@
 // What lies over the reels: their lights, the dancing wilds, the marks of a pay and the banner of a respin.
 #include "machines/carnivalRiver/theme.h"
+#include "slot/core/features/effects.h"
+#include "slot/core/features/swell.h"
 #include "slot/core/machine/clip.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/pays/pay_line_node.h"
@@ -9,12 +11,6 @@ namespace act = engine::act;
 namespace {
 
 constexpr float kBigWildAfter = 0.375f, kFlashAfter = 0.5f;
-
-// Null when the machine lacks it.
-engine::ActionPtr animate(const char* name) {
-  engine::Animation* frames = engine::animations().get(name);
-  return frames ? act::animate(frames) : nullptr;
-}
 
 // Hidden until its action shows it.
 engine::Sprite* addSprite(engine::Node& floor, const char* picture) {
@@ -117,8 +113,8 @@ void RioFever::onPayShown(const PayData& pay, bool) {
 void RioFever::displayFeverLayer() {
   engine::Node* layer = part("feverLayer");
   const std::vector<Beat> pulse = {{1.2f, 0.05f}, {1.3f, 0.125f}, {1, 0.075f}};
-  popIn(layer->find("title"), 0, pulse);
-  for (const char* name : {"popup_bg", "popup_light"}) popIn(layer->find(name), 0.125f, pulse);
+  swellIn(layer->find("title"), 0, pulse);
+  for (const char* name : {"popup_bg", "popup_light"}) swellIn(layer->find(name), 0.125f, pulse);
   layer->setVisible(true);
   layer->run(act::fadeIn(0.5f));
   sound.playSound("respin_popup");

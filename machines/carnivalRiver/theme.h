@@ -69,9 +69,6 @@ class RioFever : public SlotMachine {
   using Reels = std::bitset<kReels>;
   enum class ReelBg { FreeSpin, Fever };
 
-  // Hides the node; after the delay it grows from a tenth of its size through the beats.
-  static void popIn(engine::Node* node, float delay, const std::vector<Beat>& beats);
-
   const SpinData& result() const;  // an empty one before the first spin
   bool shows(int reel, int id) const;
   void followRespins(SpinData& spin);

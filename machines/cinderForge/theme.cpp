@@ -3,21 +3,15 @@
 #include <algorithm>
 
 #include "slot/core/machine/clip.h"
+#include "slot/core/machine/sound_rows.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
+#include "slot/core/popups/after_close.h"
 
 namespace {
 
 constexpr int kReels = 3, kScatter = 64, kBlank = 32768;
 constexpr int kLines[][kReels] = {{1, 1, 1}, {2, 2, 2}, {3, 3, 3}, {1, 2, 3}, {3, 2, 1}};  // rows, by reel
-
-SoundRow music(const char* name) {
-  return {.name = name, .music = true};
-}
-
-SoundRow forced(const char* name) {
-  return {.name = name, .forced = true};
-}
 
 }  // namespace
 
@@ -34,10 +28,9 @@ GreatFire::GreatFire()
                                 .spin = {"reel_spin", Number::Fixed},
                                 .spinTooAfter = 0,
                                 .stop = {"reel_stop", Number::Fixed},
-                                .win = {.name = "win1", .loop = true},
+                                .win = looping("win1"),
                                 .winEnd = {"win2"},
-                                .bigWins = {music("bigwin_bgm"), music("megawin_bgm"), music("incredible_bgm"),
-                                            music("greatwin_bgm"), music("luckywin_bgm")}},
+                                .bigWins = bigWinMusic()},
                       .music = {.main = "main_bgm", .after = 2},
                       .start = {.stopEffects = false, .hideBackground = true},
                       .count = {.plain = 0.3f,
@@ -105,9 +98,8 @@ bool GreatFire::isWinCoinOverTotalBet() const {
 
 void GreatFire::afterCloseLayout(int kind) {
   LWFSlotMachine::afterCloseLayout(kind);
-  for (const char* name : {"bigwin_popup", "megawin_popup", "incredible_popup", "greatwin_popup", "popup_total_under",
-                           "popup_total_exceed"})
-    sound.stopSound(name);
-  if (share.wanted() && kind == 0) sendOpenGraph(-1);
-  if (share.wanted() && kind == 2 && getTotalWinCoin() != 0) sendOpenGraph(3);
+  stopBigWinPopupSounds(*this);
+  for (const char* name : {"popup_total_under", "popup_total_exceed"}) sound.stopSound(name);
+  if (kind == 0) shareWin(*this);
+  if (kind == 2) shareSeries(*this);
 }

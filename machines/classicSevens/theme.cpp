@@ -1,6 +1,7 @@
 #include "machines/classicSevens/theme.h"
 
 #include "base/sound_manager.h"
+#include "slot/core/features/swell.h"
 #include "slot/core/machine/clip.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
@@ -52,13 +53,6 @@ MachineSpec record() {
   };
 }
 
-void popTitle(engine::Node* title) {
-  if (!title) return;
-  title->stopActions();
-  title->setScale(0.1f);
-  title->run(act::seq({act::scaleTo(0.15f, 1.4f), act::scaleTo(0.15f, 1.5f), act::scaleTo(0.2f, 1)}));
-}
-
 void dropIn(engine::Node& layer) {
   layer.setPosition(layer.position() + engine::Vec2{0, 296});
   layer.run(act::ease(engine::Curve::Out, act::seq({act::moveBy(0.5f, {0, -316}), act::moveBy(0.1f, {0, 20})}), 0.6f));
@@ -94,7 +88,7 @@ void ZavazuZure::setPayLineNumberColor(int number, engine::Color color) {
 
 void ZavazuZure::popupEnters(Popup popup, const PopupSpec&, engine::Node& layer) {
   if (popup == Popup::Notice) playClip(layer.find("actor"), timeline("/popup/freespin/Actor.csb"));
-  if (popup == Popup::BigWin) popTitle(layer.find("bigwin_title"));
+  if (popup == Popup::BigWin) swellIn(layer.find("bigwin_title"));
   if (popup == Popup::Jackpot) dropIn(layer);
 }
 

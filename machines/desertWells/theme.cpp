@@ -4,6 +4,7 @@
 #include "base/game_setting.h"
 #include "engine/anim/action.h"
 #include "slot/core/model/slot_model.h"
+#include "slot/core/popups/after_close.h"
 
 namespace {
 
@@ -155,8 +156,8 @@ void WildRespin::displayConguratulation() {
 // The series outlasts its summary: it ends when the sum has been counted.
 void WildRespin::afterCloseLayout(int kind) {
   if (kind != 2) SlotMachine::afterCloseLayout(kind);
-  if (share.wanted() && kind == 0) sendOpenGraph(-1);
-  if (share.wanted() && kind == 2 && getTotalWinCoin() != 0) sendOpenGraph(3);
+  if (kind == 0) shareWin(*this);
+  if (kind == 2) shareSeries(*this);
   if (freeSpinMode_ && sound.musicName().empty()) sound.playBGMSound(spec.music.free);  // a big win had silenced it
 }
 

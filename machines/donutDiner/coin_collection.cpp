@@ -4,24 +4,15 @@
 #include "slot/core/machine/slot_machine.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
+#include "slot/core/reels/cell_order.h"
 #include "ui/number_action.h"
 
 namespace act = engine::act;
 
 namespace {
 
-constexpr int kCellsInRow = 5;
 constexpr char kValueName[] = "transValue", kCollected[] = "bonus_result_030.png";
 constexpr engine::Color kSpent{150, 150, 150, 255};
-
-// Reel by reel, each from the top.
-std::vector<int> cellsInOrder() {
-  const SlotModel& model = *SlotModel::getInstance();
-  std::vector<int> cells;
-  for (int reel = 0; reel < model.getReelCount(); ++reel)
-    for (int row = 0; row < model.getRowCount(); ++row) cells.push_back(reel + kCellsInRow * row);
-  return cells;
-}
 
 const char* soundOf(uint64_t value) {
   if (value == 10 || value == 20 || value == 50) return "coin_change_low";
@@ -64,7 +55,7 @@ bool DazAreReraCoinCollection::isExistingBonusCoin() {
   if (!spin.getFreeWheelArray()) return false;
   const NumberList values = spin.numbers("freewheel");
   bonusCoins_.clear();
-  for (const int cell : cellsInOrder())
+  for (const int cell : cellsReelByReel())
     if (spin.symbolAt(cell) == kCoin && values.at(cell) > 0)
       bonusCoins_.push_back({static_cast<uint64_t>(values.at(cell)), cell});
   return !spin.cellsWith(kCoin).empty();
@@ -87,7 +78,7 @@ void DazAreReraCoinCollection::show(StepChain& chain) {
 
 void DazAreReraCoinCollection::darkenCells() {
   const NumberList values = machine_.spin().numbers("freewheel");
-  for (const int cell : cellsInOrder()) {
+  for (const int cell : cellsReelByReel()) {
     if (values.at(cell) != 0) continue;
     const std::string frame = "shadow_" + machine_.symbolName(cell) + ".png";
     engine::Sprite* shadow = engine::frames().get(frame) ? cells_.frame(cell, frame) : nullptr;

@@ -6,12 +6,12 @@
 #include "slot/core/features/swell.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
+#include "slot/core/popups/after_close.h"
 #include "slot/core/room/slot_scene.h"
 
 namespace {
 
 constexpr int kScatter = 1024, kCoin = DazAreReraCoinCollection::kCoin;
-constexpr int kBigWinClosed = 0, kJackpotClosed = 1, kSummaryClosed = 2;
 enum Title { Big, Mega, Great };
 constexpr const char* kTitles[] = {"bigwin_title", "megawin_title", "greatwin_title"};
 
@@ -237,8 +237,7 @@ void DazAreRera::popupEnters(Popup popup, const PopupSpec&, engine::Node& layer)
 }
 
 void DazAreRera::afterCloseLayout(int kind) {
-  if (share.wanted() && (kind == kBigWinClosed || kind == kJackpotClosed)) sendOpenGraph(-1);
-  if (share.wanted() && kind == kSummaryClosed && getTotalWinCoin() != 0) sendOpenGraph(3);
+  shareClosedPopup(*this, kind);
   SlotMachine::afterCloseLayout(kind);
   sound.keepMusicPlaying();
 }

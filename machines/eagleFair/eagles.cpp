@@ -1,5 +1,6 @@
 // What the eagles show: held for a respin, counted for a prize, and flying into all windows before free spins.
 #include "machines/eagleFair/theme.h"
+#include "slot/core/features/effects.h"
 #include "slot/core/machine/clip.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/reels/reel_view.h"
@@ -11,12 +12,6 @@ namespace {
 constexpr float kRespinPause = 3, kLandAfter = 1, kWaitAfter = 2;
 constexpr float kMaskGap = 0.2f, kMaskFlight = 0.3f, kLandingSeconds = 1.5f;
 constexpr char kWaiting[] = "jackpot_wait", kLanding[] = "jackpot_fix";
-
-// Null when the machine lacks it.
-engine::ActionPtr animate(const char* name) {
-  engine::Animation* frames = engine::animations().get(name);
-  return frames ? act::animate(frames) : nullptr;
-}
 
 }  // namespace
 

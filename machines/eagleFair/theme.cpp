@@ -3,11 +3,10 @@
 
 #include "base/numbers.h"
 #include "machines/eagleFair/pay_lines.h"
+#include "slot/core/features/swell.h"
 #include "slot/core/machine/clip.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/reels/reel_view.h"
-
-namespace act = engine::act;
 
 namespace {
 
@@ -157,9 +156,7 @@ void AmericanStars::popupEnters(Popup popup, const PopupSpec& record, engine::No
   if (popup != Popup::BigWin) return;
   for (const Face& face : record.faces) {
     engine::Node* title = layer.find(face.nodes.front());
-    if (!title) continue;
-    title->setScale(0.1f);
-    title->run(act::seq({act::scaleTo(0.15f, 1.4f), act::scaleTo(0.15f, 1.5f), act::scaleTo(0.2f, 1)}));
+    if (title && title->visible()) swellIn(title);
   }
 }
 

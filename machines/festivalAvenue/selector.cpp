@@ -8,6 +8,7 @@
 #include "machines/festivalAvenue/theme.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
+#include "slot/core/pays/line_bets.h"
 
 namespace act = engine::act;
 
@@ -16,10 +17,6 @@ namespace {
 constexpr std::array kValues = {250, 10, 30, 100, 20, 15, 200, 10, 30, 60, 20, 15};  // line bets
 constexpr int kSegments = kValues.size(), kPrizeSlots = 5;
 const std::string kSelector = "freeSpinSelectorLayer";
-
-uint64_t coinsOf(int lineBets) {
-  return static_cast<uint64_t>(std::max(lineBets, 0)) * SlotModel::getInstance()->getCurrentLineBet();
-}
 
 std::string coinPicture(int value) {
   return numbered("festivalAvenue/freespinSelector/again/popup-003-block-0%d.png", value >= 250  ? 1
@@ -49,7 +46,7 @@ std::string RirozavUrorev::convertCoin(uint64_t value) {
 void RirozavUrorev::displayFreeSpinSelectorLayer(Step now) {
   sound.stopAllSound();
   for (int k = 0; k < kSegments; ++k)
-    engine::setText(part(kSelector + numbered("/t_%d", k)), convertCoin(coinsOf(kValues[k])));
+    engine::setText(part(kSelector + numbered("/t_%d", k)), convertCoin(coinsOfLineBets(kValues[k])));
   now->isFreeSpin() ? wheel_.showWon(true) : wheel_.reset();
   engine::Node* selector = part(kSelector);
   selector->setOpacity(0);
@@ -69,7 +66,7 @@ void RirozavUrorev::displayFreeSpinSelectorLayer(Step now) {
     chain.until([this, value = static_cast<int>(values.at(i))](Done done) { startWheel(value, std::move(done)); });
     if (i + 1 < end) showLayer(chain.call([this] { writeWonPrizes(); }), "againLayer", 1);
   }
-  engine::setText(part(kSelector + "/winLayer/coinText"), getCurrencyString(coinsOf(now->getMulWheel()), "$"));
+  engine::setText(part(kSelector + "/winLayer/coinText"), getCurrencyString(coinsOfLineBets(now->getMulWheel()), "$"));
   if (first < end) showLayer(chain, "winLayer", 1);
 
   const float fadeOut = first < end ? 0.5f : 1;
@@ -114,10 +111,10 @@ void RirozavUrorev::writeWonPrizes() {
     if (!used) continue;
     const int value = kValues[wheel_.won()[slot - first]];
     if (coin) coin->setPicture(coinPicture(value));
-    engine::setText(text, convertCoin(coinsOf(value)));
+    engine::setText(text, convertCoin(coinsOfLineBets(value)));
   }
 }
 
 void RirozavUrorev::writeScatterPay() {
-  engine::setText(part("freeSpinDisplay/scatterPayText"), convertCoin(coinsOf(spin().getMulWheel())));
+  engine::setText(part("freeSpinDisplay/scatterPayText"), convertCoin(coinsOfLineBets(spin().getMulWheel())));
 }

@@ -2,6 +2,7 @@
 #include "machines/glimmerwood/theme.h"
 
 #include "engine/anim/action.h"
+#include "slot/core/features/swell.h"
 #include "slot/core/machine/clip.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
@@ -148,10 +149,7 @@ void FairyForest::popupEnters(Popup popup, const PopupSpec&, engine::Node& layer
     actor->stopActions();
     playClip(actor, timeline("/popup/freespin/Actor.csb"));
   }
-  if (engine::Node* title = popup == Popup::BigWin ? layer.child("title") : nullptr) {
-    title->setScale(0.1f);
-    title->run(act::seq({act::scaleTo(0.15f, 1.4f), act::scaleTo(0.15f, 1.5f), act::scaleTo(0.2f, 1)}));
-  }
+  if (popup == Popup::BigWin) swellIn(layer.child("title"));
 }
 
 // ---- music ----

@@ -4,6 +4,7 @@
 #include "engine/io/files.h"
 #include "machines/harborGulls/theme.h"
 #include "slot/core/machine/clip.h"
+#include "slot/core/machine/sound_rows.h"
 #include "slot/core/model/slot_spin_data.h"
 
 namespace act = engine::act;
@@ -21,10 +22,6 @@ constexpr float kWinSeconds = kWinFrames / 60.0f, kTurnSeconds = 4, kIdleSeconds
 std::vector<PrizeWheelSpec::Ease> eases() {
   using engine::Curve;
   return {{Curve::BackOut}, {Curve::Out, 0.5f}, {Curve::InOut, 0.5f}, {Curve::In, 1}};
-}
-
-SoundRow forced(const char* name) {
-  return {.name = name, .forced = true};
 }
 
 engine::ActionPtr swell(float scale, float seconds) {

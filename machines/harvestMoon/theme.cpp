@@ -7,6 +7,7 @@
 #include "slot/core/machine/clip.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
+#include "slot/core/popups/after_close.h"
 
 namespace act = engine::act;
 
@@ -137,8 +138,6 @@ int RozUdiZevu::getPopupFace(engine::Node*) const {
 }
 
 void RozUdiZevu::afterCloseLayout(int kind) {
-  constexpr int kBigWin = 0, kJackpot = 1, kSummary = 2, kSeriesStory = 3;
-  if (share.wanted() && (kind == kBigWin || kind == kJackpot)) sendOpenGraph(-1);
-  if (share.wanted() && kind == kSummary && getTotalWinCoin() != 0) sendOpenGraph(kSeriesStory);
+  shareClosedPopup(*this, kind);
   SlotMachine::afterCloseLayout(kind);
 }

@@ -5,6 +5,7 @@
 #include "base/numbers.h"
 #include "engine/io/files.h"
 #include "machines/heartLetters/symbols.h"
+#include "slot/core/features/effects.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
 
@@ -21,11 +22,6 @@ constexpr char kAutoPickTimer[] = "WTBonusAutoPick_Timer";
 constexpr char kOpening[] = "bonusPick", kGoldenHeart[] = "bonus1000", kEndHeart[] = "bonusEnd",
                kGlow[] = "pickWinName";
 const std::set<long long> kPrizeNumbers = {10, 20, 50, 100, 200, 300, 500};
-
-engine::ActionPtr animate(const char* name) {
-  engine::Animation* frames = engine::animations().get(name);
-  return frames ? act::animate(frames) : nullptr;
-}
 
 bool wire(engine::Node& parent, const char* name, std::function<void()> clicked) {
   auto* button = parent.child<engine::Widget>(name);

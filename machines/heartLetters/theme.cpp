@@ -8,6 +8,7 @@
 #include "machines/heartLetters/symbols.h"
 #include "model/game_user.h"
 #include "slot/core/machine/clip.h"
+#include "slot/core/machine/sound_rows.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
 #include "slot/core/pays/pay_line_node.h"
@@ -18,10 +19,6 @@ using namespace heartLetters;
 namespace {
 
 constexpr char kPayEffect[] = "/icon/Effect/Effect.csb", kAccel[] = "/reel/accel.csb", kWaiting[] = "scatterWaiting";
-
-SoundRow forced(const char* name) {
-  return {.name = name, .forced = true};
-}
 
 MachineSpec record() {
   const PopupText perLine = {"lineBetText", "%s", Value::PerLine};

@@ -7,6 +7,7 @@
 #include "slot/core/machine/clip.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
+#include "slot/core/pays/first_pay.h"
 #include "slot/core/pays/pay_line_node2.h"
 #include "slot/core/reels/batch_reel.h"
 
@@ -72,13 +73,6 @@ MachineSpec record() {
       .summary = {.enter = fade(1), .hold = 5},
       .bigWin = {.sound = {.name = "bigwin_popup_intro", .forced = true}, .hold = 10},
   };
-}
-
-// The pay cycle begins with scatters or honeycombs, if they have won.
-int firstOffLine(const SlotSpinData& spin) {
-  const auto& pays = spin.getPays();
-  const auto found = std::ranges::find_if(pays, [](const PayData* pay) { return pay->getLine() < 0; });
-  return found == pays.end() ? 0 : static_cast<int>(found - pays.begin());
 }
 
 // The rays behind a popup.
@@ -233,7 +227,8 @@ void JewelryJackpot::displayPayLine() {
 void JewelryJackpot::onPayLineShowAllCallback() {
   if (spin().getState() != 30) return;
   sound.stopSound("payline_all");
-  if (spin().getPayCount() > 0) payCycle.showEach(1, 2, firstOffLine(spin()));
+  // The cycle begins with scatters or honeycombs, if they have won.
+  if (spin().getPayCount() > 0) payCycle.showEach(1, 2, firstOffLinePay(spin()));
   step().done();
 }
 

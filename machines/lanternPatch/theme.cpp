@@ -5,10 +5,12 @@
 #include <cmath>
 
 #include "slot/core/machine/clip.h"
+#include "slot/core/machine/sound_rows.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
 #include "slot/core/pays/first_pay.h"
 #include "slot/core/pays/pay_line_node.h"
+#include "slot/core/popups/after_close.h"
 #include "slot/core/reels/reel_view.h"
 
 namespace {
@@ -18,10 +20,6 @@ constexpr int kLastReel = 4;
 constexpr int kScatterReels[] = {0, 2, 4}, kBonusReels[] = {1, 2, 3};
 constexpr int kMegaWin = 2, kGreatWin = 4;
 constexpr int kBigWinClosed = 0, kJackpotClosed = 1, kSummaryClosed = 2;
-
-SoundRow forced(const char* name) {
-  return {.name = name, .forced = true};
-}
 
 BlurSpec blurRecord() {
   BlurSpec blur{.sheet = "/icon_plist/iconBlur/iconBlur", .landing = true};
@@ -52,15 +50,15 @@ MachineSpec record() {
                             {.times = 3}},
                   .landAtStop = true},
       .sound = {.spin = {"slot_spin", Number::Random, 1, 2},
-                .spinToo = {.name = "reel_spin", .loop = true},
+                .spinToo = looping("reel_spin"),
                 .spinTooAfter = 0,
                 .spinTooInFree = false,
-                .win = {.name = "win", .loop = true},
+                .win = looping("win"),
                 .winEnd = {"winend"},
-                .bigWin = {.name = "bigwin", .loop = true},
+                .bigWin = looping("bigwin"),
                 .musicOffOnBigWin = true,
                 .winEndOnBig = true,
-                .bigWinToo = {.name = "win1", .loop = true},
+                .bigWinToo = looping("win1"),
                 .jackpotAsBigWin = true},
       .music = {.free = "freespin"},
       .count = {.rest = 0.3f,
@@ -208,9 +206,9 @@ void PumpkinSpin::afterCloseLayout(int kind) {
   if (kind == kBigWinClosed || kind == kJackpotClosed) {
     for (const char* name : {"bigwin_popup", "megawin_popup", "greatwin_popup", "jackpot", "jackpot_popup"})
       sound.stopSound(name);
-    if (share.wanted()) sendOpenGraph(-1);
+    shareWin(*this);
   } else if (kind == kSummaryClosed) {
-    if (share.wanted() && getTotalWinCoin() != 0) sendOpenGraph(3);
+    shareSeries(*this);
     sound.stopSound("totalwin_popup");
     if (isBigWin()) return;
   }

@@ -6,6 +6,7 @@
 
 #include "machines/lostCity/reel.h"
 #include "slot/core/machine/clip.h"
+#include "slot/core/machine/sound_rows.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
 
@@ -30,10 +31,6 @@ constexpr float kBounce[] = {0.26571429f, 0.2557143f,
 
 std::string sceneOf(const std::string& name) {
   return "/symbol/" + name + ".csb";
-}
-
-SoundRow looping(const char* name) {
-  return {.name = name, .loop = true};
 }
 
 std::vector<Face> winPopupSounds() {

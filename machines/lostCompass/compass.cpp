@@ -2,6 +2,7 @@
 #include "engine/io/files.h"
 #include "machines/lostCompass/theme.h"
 #include "slot/core/machine/clip.h"
+#include "slot/core/machine/sound_rows.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/pays/win_ratio.h"
 #include "ui/number_action.h"
@@ -17,10 +18,6 @@ struct Segment {
 constexpr Segment kSegments[] = {{20, 0}, {0, 24}, {5, 0},  {0, 12}, {0, 10},
                                  {10, 0}, {0, 15}, {15, 0}, {0, 12}, {0, 10}};  // clockwise
 constexpr int kSegmentCount = std::size(kSegments);
-
-SoundRow forced(const char* name) {
-  return {.name = name, .forced = true};
-}
 
 engine::Node* inside(engine::Node* layer, const std::string& name) {
   return layer ? layer->find(name) : nullptr;

@@ -1,6 +1,7 @@
 // The respins: the tall idol over the first reel, the held cells over the others, and the green light between them.
 #include "engine/io/files.h"
 #include "machines/lostCompass/theme.h"
+#include "slot/core/features/effects.h"
 #include "slot/core/machine/clip.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/pays/pay_line_node.h"
@@ -18,11 +19,6 @@ int rowsOf(int reel) {
 
 std::string nameOf(const engine::Node& symbol) {
   return SlotModel::getInstance()->getSymbolName(symbol.userObject<SymbolData>()->id);
-}
-
-engine::ActionPtr animate(const std::string& name) {
-  engine::Animation* frames = engine::animations().get(name);
-  return frames ? act::animate(frames) : nullptr;
 }
 
 void loop(engine::Node& node, const std::string& animation) {

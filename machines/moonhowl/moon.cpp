@@ -3,6 +3,7 @@
 
 #include "machines/moonhowl/theme.h"
 #include "slot/core/machine/clip.h"
+#include "slot/core/machine/sound_rows.h"
 #include "slot/core/model/slot_model.h"
 
 namespace act = engine::act;
@@ -19,10 +20,6 @@ constexpr struct {
               {"Mega", "/jackpot/mega/Effect.csb"},
               {"Major", "/jackpot/major/Effect.csb"},
               {"Minor", "/jackpot/minor/Effect.csb"}};
-
-SoundRow forced(const char* name) {
-  return {.name = name, .forced = true};
-}
 
 }  // namespace
 

@@ -3,6 +3,7 @@
 
 #include "slot/core/features/cell_overlay.h"
 #include "slot/core/model/slot_model.h"
+#include "slot/core/popups/after_close.h"
 #include "slot/core/reels/reel_view.h"
 
 namespace {
@@ -190,7 +191,7 @@ int WolfJackpot::getPopupFace(engine::Node*) const {
 // The series' look outlasts its summary: it ends with the count.
 void WolfJackpot::afterCloseLayout(int kind) {
   if (kind == 2) {
-    if (share.wanted() && getTotalWinCoin() != 0) sendOpenGraph(3);
+    shareSeries(*this);
     if (!isBigWin()) sound.playBGMSound(kNormalMusic);
     return;
   }

@@ -1,7 +1,9 @@
 #include "machines/northernSails/theme.h"
 
 #include "slot/core/features/swell.h"
+#include "slot/core/machine/common_records.h"
 #include "slot/core/model/slot_spin_data.h"
+#include "slot/core/popups/after_close.h"
 #include "slot/core/reels/reel_view.h"
 
 MachineSpec VidadAvezudiz::record() {
@@ -25,14 +27,7 @@ MachineSpec VidadAvezudiz::record() {
           .music = {.after = 1.5f},
           .start = {.hideBackground = true},
           .count = {.rest = 0.3f, .empty = 1, .soundThroughRest = true},
-          .notice = {.alarm = {"freespin1"},
-                     .sound = {"freespin_popup"},
-                     .wait = 3,
-                     .dim = false,
-                     .texts = {{"spinText", "%s", Value::Count}},
-                     .closable = 3.5f,
-                     .hold = 60,
-                     .musicOff = true},
+          .notice = noticeAfterAlarm({"freespin_popup"}, {{"spinText", "%s", Value::Count}}),
           .extra = {.sound = {"extra_popup"}, .texts = {{"spinText", "%s", Value::Extra}}},
           .summary = {.faces = {{1, {"title", "coinText", "closeBtn"}, {"totalwin_popup"}},
                                 {0, {"goodluck", "okBtn"}, {"goodluck"}}},
@@ -116,7 +111,7 @@ void VidadAvezudiz::popupShown(Popup popup, StepChain&) {
 // The series' sky stays until its sum has been counted.
 void VidadAvezudiz::afterCloseLayout(int kind) {
   if (kind != 2) return NewerMachine::afterCloseLayout(kind);
-  if (share.wanted() && getTotalWinCoin() != 0) sendOpenGraph(3);
+  shareSeries(*this);
   sound.stopSound("totalwin_popup");
   clearSticky();
 }

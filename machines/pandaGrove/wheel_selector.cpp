@@ -8,6 +8,7 @@
 #include "machines/pandaGrove/symbol_effect.h"
 #include "slot/core/machine/slot_machine.h"
 #include "slot/core/model/slot_spin_data.h"
+#include "slot/core/pays/line_bets.h"
 #include "slot/core/pays/short_amount.h"
 
 namespace act = engine::act;
@@ -21,10 +22,6 @@ constexpr float kRadius = 214;                                                  
 engine::Vec2 placeOf(int segment) {
   const float angle = 2 * std::numbers::pi_v<float> * static_cast<float>(segment) / kSegments;
   return {kRadius * std::sin(angle), kRadius * std::cos(angle)};
-}
-
-uint64_t coinsOf(int lineBets) {
-  return static_cast<uint64_t>(std::max(lineBets, 0)) * SlotModel::getInstance()->getCurrentLineBet();
 }
 
 }  // namespace
@@ -105,7 +102,7 @@ void WheelSelector::play(StepChain& chain, Done handOver) {
   chain.call([this] { fadeAway("startingFreespin", 0.5f); }).wait(0.5f);
   chain.call(std::move(handOver)).call([this] {
     engine::setText(machine_.part("freeSpinDisplay/scatterBonusText"),
-                    convertCoin(coinsOf(machine_.spin().getMulWheel())));
+                    convertCoin(coinsOfLineBets(machine_.spin().getMulWheel())));
     fadeAway("", 0.5f);
   });
   chain.wait(0.5f).call([this] { light_.reset(); });
@@ -127,7 +124,7 @@ void WheelSelector::displayFreeSpinSelector(StepChain& chain) {
       for (const char* name : {"multiply_%d", "multiplyClone_%d"}) {
         engine::Node* prize = revealAt(numbered(name, segment), placeOf(segment));
         if (prize) prize->setScale(1);
-        engine::setText(prize, convertCoin(coinsOf(kValues[segment])));
+        engine::setText(prize, convertCoin(coinsOfLineBets(kValues[segment])));
       }
   });
   chain.wait(1.3f);
@@ -208,7 +205,7 @@ void WheelSelector::stopWheel(StepChain& chain, int value) {
                           act::together({act::scaleTo(0.3f, 0), act::moveTo(0.3f, {0, 0}), act::fadeOut(0.3f)})}));
   });
   chain.wait(1.75f).call([this, value] {
-    if (std::ranges::count(kValues, value) > 0) total_ += coinsOf(value);
+    if (std::ranges::count(kValues, value) > 0) total_ += coinsOfLineBets(value);
     reveal("centerTitle");
     engine::Node* total = reveal("wheelBonus");
     engine::setText(total, convertCoin(total_));
@@ -221,7 +218,7 @@ void WheelSelector::displayMultipliedBonus() {
   engine::setVisible(node("popup_bg"), true);
   machine_.sound.playSound("text_slide");
   engine::setText(node("multipliedBonus/scatterBonusText"),
-                  getCurrencyString(coinsOf(machine_.spin().getMulWheel()), "$"));
+                  getCurrencyString(coinsOfLineBets(machine_.spin().getMulWheel()), "$"));
   engine::Node* notice = reveal("multipliedBonus", 0);
   if (!notice) return;
   notice->setScale(0);

@@ -1,51 +1,36 @@
 // Pearl Tide: its record, the sea behind the clam, and what happens as the reels land.
 #include "machines/pearlTide/theme.h"
 
+#include "slot/core/machine/common_records.h"
+#include "slot/core/machine/sound_rows.h"
 #include "slot/core/model/slot_spin_data.h"
 #include "slot/core/pays/pay_line_node.h"
 #include "slot/core/reels/soft_bounce.h"
 
-namespace {
-
-SoundRow music(const char* name) {
-  return {.name = name, .music = true};
-}
-
-}  // namespace
-
 OceansGift::OceansGift()
-    : MultiplierMachine(
-          {.scene = {.required = {"frontLayer", "congratulation/completed/okBtn"},
-                     .winCoinFile = "pearlTide/winCoinLayer.csb",
-                     .winCoinY = 136},
-           .reel = {.bounce = softBounce(), .windUp = 0.05f, .windUpSeconds = engine::kStep},
-           .length = {.list = {8, 16, 24, 32, 40}, .perTease = 28, .carry = true},
-           .tease = {{.reels = {1, 2, 3}, .teased = {3}}},
-           .accel = {{.clip = movie("reel_accel")}},
-           .symbols = {.landAtStop = true, .landHurried = false},
-           .sound = {.button = {.name = "spin_button", .forced = true},
-                     .spin = {"slot_spin", Number::Fixed},
-                     .stop = {"reel_stop", Number::Fixed},
-                     .win = {.name = "win1", .loop = true},
-                     .winEnd = {"win2"},
-                     .bigWins = {music("bigwin_bgm"), music("megawin_bgm"), music("incredible_bgm"),
-                                 music("greatwin_bgm"), music("luckywin_bgm")}},
-           .music = {.main = "main_bgm", .after = 2},
-           .start = {.stopEffects = false, .hideBackground = true},
-           .count = {.rest = 0.25f,
-                     .restBig = 0.25f,
-                     .restLast = 1,
-                     .empty = 0.5f,
-                     .emptyLast = 1,
-                     .cutRest = 0.3f,
-                     .cutRestBig = 0,
-                     .cutFade = 0.05f},
-           .notice = {.texts = {{"spinText", "%s", Value::Count}}},
-           .summary = {.faces = {{.when = 2, .sound = {.name = "popup_total", .forced = true}}}, .musicAtClose = true},
-           .bigWin = {.musicAtClose = true},
-           .payTable = {.dim = true},
-           .wins = {.incredible = 100},
-           .finish = {0.5f, 0.25f, 0.25f}}) {}
+    : MultiplierMachine({.scene = {.required = {"frontLayer", "congratulation/completed/okBtn"},
+                                   .winCoinFile = "pearlTide/winCoinLayer.csb",
+                                   .winCoinY = 136},
+                         .reel = {.bounce = softBounce(), .windUp = 0.05f, .windUpSeconds = engine::kStep},
+                         .length = {.list = {8, 16, 24, 32, 40}, .perTease = 28, .carry = true},
+                         .tease = {{.reels = {1, 2, 3}, .teased = {3}}},
+                         .accel = {{.clip = movie("reel_accel")}},
+                         .symbols = {.landAtStop = true, .landHurried = false},
+                         .sound = {.button = forced("spin_button"),
+                                   .spin = {"slot_spin", Number::Fixed},
+                                   .stop = {"reel_stop", Number::Fixed},
+                                   .win = looping("win1"),
+                                   .winEnd = {"win2"},
+                                   .bigWins = bigWinMusic()},
+                         .music = {.main = "main_bgm", .after = 2},
+                         .start = {.stopEffects = false, .hideBackground = true},
+                         .count = briskCount(),
+                         .notice = {.texts = {{"spinText", "%s", Value::Count}}},
+                         .summary = {.faces = {{.when = 2, .sound = forced("popup_total")}}, .musicAtClose = true},
+                         .bigWin = {.musicAtClose = true},
+                         .payTable = {.dim = true},
+                         .wins = {.incredible = 100},
+                         .finish = {0.5f, 0.25f, 0.25f}}) {}
 
 bool OceansGift::initTheme() {
   constexpr float kNoticeLower = 25;

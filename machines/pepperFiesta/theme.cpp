@@ -4,7 +4,9 @@
 #include <algorithm>
 
 #include "slot/core/machine/clip.h"
+#include "slot/core/machine/sound_rows.h"
 #include "slot/core/model/slot_model.h"
+#include "slot/core/popups/after_close.h"
 
 namespace {
 
@@ -17,10 +19,6 @@ struct Trail {
 const Trail kTrails[] = {{4096, {1, 2, 3}, "freeReelAccel", "/reelAccel/FreeReelAccel.csb", "reel_scatter_accel"},
                          {8192, {0, 2, 4}, "bonusReelAccel", "/reelAccel/BonusReelAccel.csb", "reel_bonus_accel"}};
 constexpr char kBanner[] = "/banner/Banner.csb";
-
-SoundRow forced(const char* name) {
-  return {.name = name, .forced = true};
-}
 
 TeaseSpec teaseOf(const Trail& trail) {
   return {.reels = trail.reels, .symbols = {trail.symbol}, .teased = {trail.reels.back()}};
@@ -188,12 +186,12 @@ void ZivAviruz::afterCloseLayout(int kind) {
       if (share.wanted()) sendOpenGraph(1);
       return playHCBGMSound();
     case kJackpotClosed:
-      if (share.wanted()) sendOpenGraph(-1);
+      shareWin(*this);
       return;
     case kSummaryClosed:
       sound.stopSound("totalwin_popup");
       if (!isBigWin()) playHCBGMSound();
-      if (share.wanted() && getTotalWinCoin() != 0) sendOpenGraph(3);
+      shareSeries(*this);
       return;
     case kLuckyWinClosed:
       SlotMachine::afterCloseLayout(kind);
@@ -213,5 +211,5 @@ WinSounds ZivAviruz::getWinSounds() const {
   const char* tune = isCurrentSpinDataJackpot() && spin().getJackpot() == 1 ? "jackpot_bgm"
                      : isBigWin()                                           ? "bigwin"
                                                                             : "";
-  return {.sound = {.name = tune, .loop = true}, .too = {.name = "win", .loop = true}, .end = {"win_end"}};
+  return {.sound = {.name = tune, .loop = true}, .too = looping("win"), .end = {"win_end"}};
 }

@@ -5,9 +5,11 @@
 
 #include "engine/core/log.h"
 #include "slot/core/features/pay_cascade.h"
+#include "slot/core/machine/sound_rows.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
 #include "slot/core/pays/pay_line_node.h"
+#include "slot/core/popups/after_close.h"
 
 namespace {
 
@@ -24,14 +26,6 @@ BlurSpec blurredSymbols() {
   return blur;
 }
 
-SoundRow forced(const char* name) {
-  return {.name = name, .forced = true};
-}
-
-SoundRow looped(const char* name) {
-  return {.name = name, .loop = true};
-}
-
 MachineSpec record() {
   constexpr float kUp = -0.015017544f, kDown = 0.010210526f;
   const std::vector<std::string> reelForegrounds = {"reelFs0", "reelFs1", "reelFs2", "reelFs3", "reelFs4"};
@@ -44,7 +38,7 @@ MachineSpec record() {
                .blur = blurredSymbols()},
       .length = {.perTease = 52},
       .tease = {{.reels = {0, 2, 4}}},
-      .accel = {{.node = "reelAccel", .clip = timeline("/accel/Accel.csb", true), .sound = looped("reel_accel")}},
+      .accel = {{.node = "reelAccel", .clip = timeline("/accel/Accel.csb", true), .sound = looping("reel_accel")}},
       .symbols = {.icons = {{"icon/bonus1_wait/icon", "bonus1_wait"},
                             {"icon/bonus2_wait/icon", "bonus2_wait"},
                             {"icon/bonus3_wait/icon", "bonus3_wait"}},
@@ -56,12 +50,12 @@ MachineSpec record() {
                 .spinToo = {"reel_spin", Number::Fixed},
                 .spinTooAfter = 0,
                 .spinTooInFree = false,
-                .win = looped("win"),
+                .win = looping("win"),
                 .winEnd = {"win_end"},
-                .bigWin = looped("bigwin"),
+                .bigWin = looping("bigwin"),
                 .musicOffOnBigWin = true,
                 .winEndOnBig = true,
-                .bigWinToo = looped("win2")},
+                .bigWinToo = looping("win2")},
       .music = {.free = "freespin_bgm"},
       .pays = {.offLineFirst = false},
       .notice = {.sound = forced("freespin_popup"),
@@ -191,12 +185,12 @@ void RevirIzedu::closeFreeSpinNotiLayer(std::string option) {
 void RevirIzedu::afterCloseLayout(int kind) {
   constexpr int kBigWin = 0, kJackpot = 1, kSummary = 2;
   if (kind == kSummary) {
-    if (share.wanted() && getTotalWinCoin() != 0) sendOpenGraph(3);
+    shareSeries(*this);
     return sound.stopSound("totalwin_popup");
   }
   sound.stopSound(kind == kBigWin ? "bigwin_popup" : kind == kJackpot ? "jackpot" : "luckywin_popup");
   if (kind != kJackpot) resumeSeriesMusic();
-  if (share.wanted()) sendOpenGraph(-1);
+  shareWin(*this);
 }
 
 void RevirIzedu::resumeSeriesMusic() {

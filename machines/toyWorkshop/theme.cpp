@@ -5,6 +5,8 @@
 
 #include "engine/anim/action.h"
 #include "machines/toyWorkshop/symbols.h"
+#include "slot/core/machine/common_records.h"
+#include "slot/core/machine/sound_rows.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
 #include "slot/core/reels/soft_bounce.h"
@@ -36,10 +38,6 @@ constexpr ZezireveVeDirereAnicons kAnicons[] = {{2049, "anicon/MHAniconBoxOpen",
                                                 {kWildForm + kScatter, "anicon/MHAniconWildScatter", "wild_scatter"},
                                                 {4097, "icon/MHIconScatterWait", "scatter_wait", 0.075f}};
 
-SoundRow forced(const char* name) {
-  return {.name = name, .forced = true};
-}
-
 SymbolSpec symbolRecord() {
   return {
       .moves = {{.ids = {kTeddy, kScatter}},
@@ -62,20 +60,9 @@ MachineSpec record() {
       .sound = {.stop = {"reel_stop", Number::Fixed}},
       .start = {.hideBackground = true},
       .count = {.rest = 0.25f},
-      .notice = {.alarm = {"freespin1"},
-                 .sound = forced("freegame_popup"),
-                 .wait = 3,
-                 .dim = false,
-                 .texts = {{"spinText", "%s", Value::Count}},
-                 .closable = 3.5f,
-                 .hold = 60,
-                 .musicOff = true},
+      .notice = noticeAfterAlarm(forced("freegame_popup"), {{"spinText", "%s", Value::Count}}),
       .extra = {.alarm = {"extra_popup"}, .wait = 1, .texts = {{"spinText", "%s", Value::Extra}}},
-      .summary = {.texts = {{"congratulate/coinText", "$%s"}},
-                  .faces = {{1, {"congratulate", "closeBtn"}, forced("total_popup")},
-                            {0, {"completed"}, forced("goodluck")}},
-                  .hold = 60,
-                  .musicOff = true},
+      .summary = congratulateSummary(),
       .free = {.shown = {"reel_bg", "freeSpinDisplay/title"}, .hidden = {"title"}},
       .payTable = {.x = -1.5f, .y = -51},
       .finish = {0.5f, 0.25f, 0.25f}};

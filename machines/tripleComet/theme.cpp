@@ -4,6 +4,7 @@
 
 #include "base/numbers.h"
 #include "slot/core/machine/clip.h"
+#include "slot/core/machine/sound_rows.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
 #include "slot/core/pays/win_ratio.h"
@@ -215,7 +216,7 @@ void ZivizezUvUdov::showProgressiveJackpot(int kind) {
 
 WinSounds ZivizezUvUdov::getWinSounds() const {
   if (sound.countsBig()) return NewerMachine::getWinSounds();
-  if (spin().isFreeSpin()) return {.sound = {.name = "win1_2", .loop = true}, .end = {"win2_2"}};
+  if (spin().isFreeSpin()) return {.sound = looping("win1_2"), .end = {"win2_2"}};
   const bool small = winRatio(getCurrentTotalWinCoin(), SlotModel::getInstance()->getTotalBet()) < 2;
   return {.sound = {.name = small ? "win1_1" : "win1_3", .loop = true}, .end = {"win2_1"}};
 }

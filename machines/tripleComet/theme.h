@@ -44,7 +44,6 @@ class ZivizezUvUdov : public NewerMachine {
     std::vector<uint64_t> usedPickValues{};
   };
 
-  static SoundRow forced(const char* name) { return {.name = name, .forced = true}; }
   static MachineSpec record();
   static PrizeWheelSpec wheelRecord();
 

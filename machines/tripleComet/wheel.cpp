@@ -2,6 +2,7 @@
 #include "machines/tripleComet/theme.h"
 #include "slot/core/features/await_tap.h"
 #include "slot/core/machine/clip.h"
+#include "slot/core/machine/sound_rows.h"
 
 namespace act = engine::act;
 using engine::Curve;

@@ -5,6 +5,8 @@
 #include "base/numbers.h"
 #include "engine/anim/action.h"
 #include "engine/io/files.h"
+#include "slot/core/machine/common_records.h"
+#include "slot/core/machine/sound_rows.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
 #include "slot/core/pays/pay_line_node.h"
@@ -27,10 +29,6 @@ constexpr DodiredArorevAnicon kAnicons[] = {{4097, "scatter_wait", 0.067f},
                                             {2049, "wild_loop", 0.0625f},
                                             {8193, "wild2x_loop", 0.067f},
                                             {16385, "wild3x_loop", 0.067f}};
-
-SoundRow forced(const char* name) {
-  return {.name = name, .forced = true};
-}
 
 SymbolSpec symbolRecord() {
   return {.moves = {{.ids = {kWild}, .clip = "wild_loop", .times = 0},
@@ -57,19 +55,9 @@ MachineSpec record() {
                     .stop = {"reel_stop", Number::Fixed}},
           .start = {.hideBackground = true},
           .count = {.rest = 0.25f, .restLast = 1, .emptyLast = 1},
-          .notice = {.alarm = {"freespin1"},
-                     .sound = forced("freegame_popup"),
-                     .wait = 3,
-                     .dim = false,
-                     .closable = 3.5f,
-                     .hold = 60,
-                     .musicOff = true},
+          .notice = noticeAfterAlarm(forced("freegame_popup")),
           .extra = {.alarm = {"extra_popup"}, .wait = 1, .dim = true, .hold = 1},
-          .summary = {.texts = {{"congratulate/coinText", "$%s"}},
-                      .faces = {{1, {"congratulate", "closeBtn"}, forced("total_popup")},
-                                {0, {"completed"}, forced("goodluck")}},
-                      .hold = 60,
-                      .musicOff = true},
+          .summary = congratulateSummary(),
           .free = {.countAfterExtra = true},
           .payTable = {.x = -1.5f, .y = 22},
           .finish = {0.5f, 0.25f, 0.25f}};

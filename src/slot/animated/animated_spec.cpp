@@ -2,13 +2,11 @@
 
 #include <algorithm>
 
+#include "slot/core/machine/sound_rows.h"
+
 namespace {
 
 constexpr float kHold = 60;  // seconds until a popup closes by itself
-
-SoundRow forced(const char* name) {
-  return {.name = name, .forced = true};
-}
 
 void fill(SoundRow& row, SoundRow own) {
   if (row.name.empty()) row = std::move(own);
@@ -108,7 +106,7 @@ void fillSkeletonPopups(MachineSpec& s) {
 void fillSkeletonSounds(MachineSpec& s) {
   if (s.sound.spinToo.name.empty()) s.sound.spinTooAfter = 0;
   fill(s.sound.stop, {.name = "reel_stop", .number = Number::ByReel, .first = 0});
-  fill(s.sound.win, {.name = "win", .loop = true});
+  fill(s.sound.win, looping("win"));
   fill(s.sound.winEnd, {"win_end"});
   if (s.sound.bigWin.name.empty() && s.sound.bigWins.empty())
     for (const char* name : {"bigwin_bgm", "megawin_bgm", "incredible_bgm", "greatwin_bgm", "luckywin_bgm"})

@@ -6,6 +6,7 @@
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
 #include "slot/core/pays/pay_line_node.h"
+#include "slot/core/popups/after_close.h"
 #include "ui/number_action.h"
 
 namespace act = engine::act;
@@ -69,9 +70,7 @@ void MultiplierMachine::countFigure(uint64_t from, uint64_t to, float seconds, e
 
 void MultiplierMachine::afterCloseLayout(int kind) {
   LWFSlotMachine::afterCloseLayout(kind);
-  for (const char* name : {"bigwin_popup", "megawin_popup", "incredible_popup", "greatwin_popup"})
-    sound.stopSound(name);
+  stopBigWinPopupSounds(*this);
   if (kind == 5) sound.playFittingMusic();
-  if (share.wanted() && (kind == 0 || kind == 1)) sendOpenGraph(-1);
-  if (share.wanted() && kind == 2 && getTotalWinCoin() != 0) sendOpenGraph(3);
+  shareClosedPopup(*this, kind);
 }

@@ -5,6 +5,7 @@
 #include "slot/core/machine/clip.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
+#include "slot/core/popups/after_close.h"
 
 namespace act = engine::act;
 
@@ -105,7 +106,6 @@ void SpineSlotMachine::revealParts(Popup popup, const PopupSpec& shown, engine::
 
 void SpineSlotMachine::afterCloseLayout(int kind) {
   RingMachine::afterCloseLayout(kind);
-  if (share.wanted() && (kind == 0 || kind == 1)) sendOpenGraph(-1);
-  if (share.wanted() && kind == 2 && getTotalWinCoin() != 0) sendOpenGraph(3);
+  shareClosedPopup(*this, kind);
   if (!popupSoundName_.empty()) sound.stopSound(std::exchange(popupSoundName_, {}));
 }

@@ -15,3 +15,7 @@ void swellIn(engine::Node* node, float wait, const std::vector<Beat>& beats) {
   node->setScale(0.1f);
   node->run(act::seq({act::delay(wait), act::show(), swell(beats)}));
 }
+
+void swellInNotice(engine::Node* node, float wait) {
+  swellIn(node, wait, {{1.2f, 0.1f}, {1.3f, 0.25f}, {1, 0.15f}});
+}

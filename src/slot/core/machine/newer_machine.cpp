@@ -1,8 +1,10 @@
 #include "slot/core/machine/newer_machine.h"
 
 #include "engine/scenefile/scenefile.h"
+#include "slot/core/features/swell.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
+#include "slot/core/popups/after_close.h"
 
 namespace {
 
@@ -62,13 +64,7 @@ bool NewerMachine::closesLayout(std::string_view button) {
 }
 
 void NewerMachine::popIn(engine::Node* title) {
-  namespace act = engine::act;
-  if (!title) return;
-  title->stopActions();
-  title->setVisible(false);
-  title->setScale(0.1f);
-  title->run(act::seq(
-      {act::delay(0.5f), act::show(), act::scaleTo(0.1f, 1.2f), act::scaleTo(0.25f, 1.3f), act::scaleTo(0.15f, 1)}));
+  swellInNotice(title, 0.5f);
 }
 
 void NewerMachine::removeAfter(engine::Node* effect, float seconds) {
@@ -92,11 +88,10 @@ void NewerMachine::closeFreeSpinNotiLayer(std::string option) {
 void NewerMachine::afterCloseLayout(int kind) {
   SlotMachine::afterCloseLayout(kind);
   if (kind == 0) {
-    for (const char* name : {"bigwin_popup", "megawin_popup", "incredible_popup", "greatwin_popup"})
-      sound.stopSound(name);
-    if (share.wanted()) sendOpenGraph(-1);
+    stopBigWinPopupSounds(*this);
+    shareWin(*this);
   } else if (kind == 2) {
-    if (share.wanted() && getTotalWinCoin() != 0) sendOpenGraph(3);
+    shareSeries(*this);
     sound.stopSound("total_popup");
   }
 }

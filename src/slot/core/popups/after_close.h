@@ -1,0 +1,26 @@
+#pragma once
+
+// What machines do in `afterCloseLayout`, once a popup has gone.
+#include "slot/core/machine/slot_machine.h"
+
+inline void stopBigWinPopupSounds(SlotMachine& machine) {
+  for (const char* name : {"bigwin_popup", "megawin_popup", "incredible_popup", "greatwin_popup"})
+    machine.sound.stopSound(name);
+}
+
+// These tell friends only if the player has asked for it.
+inline void shareWin(SlotMachine& machine) {
+  if (machine.share.wanted()) machine.sendOpenGraph(-1);
+}
+
+inline void shareSeries(SlotMachine& machine) {
+  constexpr int kSeriesStory = 3;
+  if (machine.share.wanted() && machine.getTotalWinCoin() != 0) machine.sendOpenGraph(kSeriesStory);
+}
+
+// The win after a big win's or a jackpot's popup, the series after its summary.
+inline void shareClosedPopup(SlotMachine& machine, int kind) {
+  constexpr int kBigWin = 0, kJackpot = 1, kSummary = 2;
+  if (kind == kBigWin || kind == kJackpot) shareWin(machine);
+  if (kind == kSummary) shareSeries(machine);
+}
