@@ -102,16 +102,18 @@ void printRow(const MachineFolder& folder, const Tally& t) {
               rate(t, t.series.times).c_str(), rate(t, featureTimes(t)).c_str(), t.wins.spread());
 }
 
-constexpr const char* kTableHead =
-    "# The machines\n\nMade by `build/play/server/quillora-server --table all > docs/machine-table.md`. Rates count "
-    "paid "
-    "spins; \"own\" is\nwhat the machine does most often besides lines and free spins.\n\n"
-    "| kind | machine | feature | payback | wins | free spins | own |\n|--:|---|---|--:|--:|--:|--:|\n";
+constexpr const char* kTableHead = R"(# The machines
+
+Made by `build/play/server/quillora-server --table all > docs/machine-table.md`. Rates count paid spins at the lowest bet.
+
+| kind | machine | feature | payback | wins | free spins |
+|--:|---|---|--:|--:|--:|
+)";
 
 void printTableRow(const MachineFolder& folder, const Tally& t) {
-  std::printf("| %d | [%s](../machines/%s) | %s | %.1f %% | %.0f %% | %s | %s |\n", folder.kind, folder.title.c_str(),
+  std::printf("| %d | [%s](../machines/%s) | %s | %.1f %% | %.0f %% | %s |\n", folder.kind, folder.title.c_str(),
               folder.name.c_str(), folder.feature.c_str(), 100 * t.payback(), 100 * t.hits / t.wins.count,
-              rate(t, t.series.times).c_str(), rate(t, featureTimes(t)).c_str());
+              rate(t, t.series.times).c_str());
 }
 
 // Puts the new table where the old one stands and leaves the rest of the file as it is written.
