@@ -121,7 +121,7 @@ void SlotScene::finishSpin() {
   }
   if (next) requestSpinData();
   // Free spins that never come, or one of no series, would leave the room without a spin button.
-  if (!announcesMore(*spin, *machine_) && !spin->isFreeSpin()) return;
+  if (!announcesMore(*spin, *machine_) && !seriesRuns(*spin)) return;
   if (SlotModel::getInstance()->isHttp() || SlotModel::getInstance()->hasMoreSpinData()) return;
   // A series is many answers to one request: frames without a window must not outrun the later ones.
   if (announcesMore(*spin, *machine_)) {
@@ -130,7 +130,7 @@ void SlotScene::finishSpin() {
   const auto giveUp = [this, spin] {
     SlotModel& model = *SlotModel::getInstance();
     if (model.getCurrentSpinData() != spin.get() || spin->isActive() || model.hasMoreSpinData()) return;
-    if (isNonRequest() && (announcesMore(*spin, *machine_) || spin->isFreeSpin())) showProblemGotoLobbyPopup();
+    if (isNonRequest() && (announcesMore(*spin, *machine_) || seriesRuns(*spin))) showProblemGotoLobbyPopup();
   };
   engine::run(this, act::seq({act::delay(kSeriesPatience), act::call(giveUp)}));
 }
