@@ -129,7 +129,7 @@ TEST_F(Downloads, WhatIsNotWholeLeavesNothing) {
       {"without its folder", makeZip({{"other/a", "a"}}), -4},
       {"nothing in it", makeZip({}), -4},
       {"climbs", makeZip({{"bad/a", "a"}, {"../bad", "x"}}), -4},
-      {"climbs within", makeZip({{"bad/a", "a"}, {"bad/../../x", "x"}}), -4},
+      {"climbs within", makeZip({{"bad/a", "a"}, {"bad/../../climbed-out", "x"}}), -4},
       {"absolute", makeZip({{"bad/a", "a"}, {folder + "x", "x"}}), -4},
       {"backslash", makeZip({{"bad/a", "a"}, {"bad\\..\\x", "x"}}), -4},
       {"link", makeZip({{"bad/a", "a"}, link}), -4},
@@ -148,7 +148,7 @@ TEST_F(Downloads, WhatIsNotWholeLeavesNothing) {
     EXPECT_EQ(folders(), std::set<std::string>()) << c.what;
     EXPECT_TRUE(files().empty()) << c.what;
   }
-  EXPECT_FALSE(fs::exists("/tmp/x"));
+  EXPECT_FALSE(fs::exists("/tmp/climbed-out"));
 }
 
 TEST_F(Downloads, TheDiskStaysFree) {
