@@ -4,6 +4,7 @@
 
 #include "base/game_setting.h"
 #include "engine/io/files.h"
+#include "ui/box_walls.h"
 
 namespace {
 
@@ -26,21 +27,9 @@ bool DicePhysics::initBox2DWorld(const engine::Node& table) {
     engine::logf("DiceBonusGame::initBox2DWorld -> Not Found Dice 2D Stage Layer");
     return false;
   }
-  const auto [w, h] = stage->size();
   world_ = std::make_unique<b2World>(b2Vec2{0, 0});
-  ptmRatio_ = w / kStageUnits;
-  b2BodyDef ground;
-  ground.position = getBoxAtLocation(stage->position() - engine::Vec2{w / 2, h / 2});
-  b2Body* walls = world_->CreateBody(&ground);
-  const engine::Vec2 corners[] = {{kWallInset, kWallInset},
-                                  {w - kWallInset, kWallInset},
-                                  {w - kWallInset, h - kWallInset},
-                                  {kWallInset, h - kWallInset}};
-  for (size_t i = 0; i < std::size(corners); ++i) {
-    b2EdgeShape edge;
-    edge.SetTwoSided(getBoxAtLocation(corners[i]), getBoxAtLocation(corners[(i + 1) % std::size(corners)]));
-    walls->CreateFixture(&edge, 0);
-  }
+  ptmRatio_ = stage->size().w / kStageUnits;
+  addBoxWalls(*world_, *stage, kWallInset, ptmRatio_);
   return true;
 }
 

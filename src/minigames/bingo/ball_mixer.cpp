@@ -4,6 +4,7 @@
 
 #include "engine/gfx/picture.h"
 #include "engine/io/files.h"
+#include "ui/box_walls.h"
 
 namespace {
 
@@ -33,7 +34,7 @@ bool BallMixer::initBox2D(engine::Node* view) {
   if (!box) return false;
   world_ = std::make_unique<b2World>(b2Vec2{0, -50});
   pixelsPerMeter_ = box->size().w / kBoxMeters;
-  addWalls(*box);
+  addBoxWalls(*world_, *box, kWallInset, pixelsPerMeter_);
   ballFixtures_.clear();
   for (int i = 0; i < kBalls; ++i) {
     auto* ball =
@@ -46,22 +47,6 @@ bool BallMixer::initBox2D(engine::Node* view) {
     push(*ballFixtures_.back()->GetBody(), 5, 5);
   }
   return true;
-}
-
-void BallMixer::addWalls(const engine::Node& box) {
-  const auto [w, h] = box.size();
-  b2BodyDef walls;
-  walls.position = vec(getBoxAtLocation(box.position() - engine::Vec2{w / 2, h / 2}));
-  b2Body* body = world_->CreateBody(&walls);
-  const engine::Vec2 corners[] = {{kWallInset, kWallInset},
-                                  {w - kWallInset, kWallInset},
-                                  {w - kWallInset, h - kWallInset},
-                                  {kWallInset, h - kWallInset}};
-  for (size_t i = 0; i < std::size(corners); ++i) {
-    b2EdgeShape edge;
-    edge.SetTwoSided(vec(getBoxAtLocation(corners[i])), vec(getBoxAtLocation(corners[(i + 1) % std::size(corners)])));
-    body->CreateFixture(&edge, 0);
-  }
 }
 
 b2Fixture* BallMixer::initDiceFixture(engine::Node* ball) {

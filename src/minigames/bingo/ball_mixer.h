@@ -22,7 +22,6 @@ class BallMixer {
   bool physicsPaused = false;
 
  private:
-  void addWalls(const engine::Node& box);
   b2Fixture* initDiceFixture(engine::Node* ball);
   engine::Vec2 getBoxAtLocation(engine::Vec2 pixels) const { return pixels * (1 / pixelsPerMeter_); }
 
