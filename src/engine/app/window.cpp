@@ -17,6 +17,7 @@ namespace {
 using std::chrono::steady_clock;
 constexpr auto kFrameTime = std::chrono::nanoseconds(1'000'000'000 / 60);
 constexpr int64_t kNobody = -1, kMouse = -2;
+constexpr int kMostMissed = 3;  // frames made up for at once; a longer pause is over
 
 void ask(const ViewAttributes& look) {
   const std::pair<SDL_GLattr, int> all[] = {{SDL_GL_RED_SIZE, look.red},     {SDL_GL_GREEN_SIZE, look.green},
@@ -174,16 +175,22 @@ bool Window::sleep(App& app, Loop& loop) {
 void Window::show(Loop& loop) {
   loop.draw(*renderer_);
   SDL_RenderPresent(device_);
-  // A screen of 60 pictures a second sets the pace itself; faster ones and plain memory wait here. What a slow frame
-  // took too long is not made up for.
+  // A screen of 60 pictures a second sets the pace itself; faster ones and plain memory wait here.
   next_ += kFrameTime;
   const auto now = steady_clock::now();
   const auto early = next_ - now;
   if (early > (paced_ ? std::chrono::milliseconds(2) : std::chrono::milliseconds(0))) {
     std::this_thread::sleep_until(next_);
   } else {
+    if (early < -std::chrono::milliseconds(1)) late_ -= early;
     next_ = now;
   }
+}
+
+int Window::steps() {
+  const auto missed = late_ / kFrameTime;
+  late_ = missed > kMostMissed ? late_.zero() : late_ % kFrameTime;
+  return 1 + static_cast<int>(std::min<int64_t>(missed, kMostMissed));
 }
 
 int run(App& app, const AppConfig& config) {
@@ -193,9 +200,11 @@ int run(App& app, const AppConfig& config) {
   window.measure(loop);
   if (!loop.launch()) return 1;
   while (!loop.ended()) {
-    loop.tick();
-    if (!window.input(app, loop)) break;
-    loop.advance();
+    for (int steps = window.steps(); steps > 0 && !loop.ended(); --steps) {
+      loop.tick();
+      if (!window.input(app, loop)) return 0;
+      loop.advance();
+    }
     window.show(loop);
     loop.save();
   }

@@ -25,6 +25,7 @@ class Window {
   void measure(Loop& loop);
   bool input(App& app, Loop& loop);  // false: the player closed the window
   void show(Loop& loop);             // draws, then waits for the next frame's time
+  int steps();                       // of game time until the next picture: more than one where drawing is slow
 
  private:
   bool sleep(App& app, Loop& loop);  // minimised; false: closed meanwhile
@@ -39,7 +40,8 @@ class Window {
   std::unique_ptr<Renderer> renderer_;
   std::vector<int64_t> down_;  // who presses, by touch number; kNobody: free
   std::chrono::steady_clock::time_point next_{};
-  bool paced_ = false;  // the screen itself shows 60 pictures a second
+  std::chrono::steady_clock::duration late_{};  // not made up for yet
+  bool paced_ = false;                          // the screen itself shows 60 pictures a second
 };
 
 }  // namespace engine
