@@ -9,6 +9,7 @@
 void collectCoins(uint64_t balance, uint64_t gain) {
   ParentScene* scene = SceneResource::getInstance()->getCurrentScene();
   if (scene && (gain == 0 || !scene->setCoinTopParticleAction(balance, 0, 1))) scene->setCoin(balance);
+  engine::raise(kCoinsCollected);
 }
 
 void collectGems(uint64_t balance, uint64_t gain) {

@@ -12,6 +12,7 @@
 #include "model/game_user.h"
 #include "session/facebook/fb_api.h"
 #include "slot/core/offers/store_purchase.h"
+#include "ui/gains.h"
 #include "ui/lobby_events.h"
 #include "ui/parent_scene.h"
 #include "ui/popups.h"
@@ -273,6 +274,7 @@ void BingoGame::collectReward(int64_t reward) {
   GameUser* player = GameUser::getInstance();
   player->setCoin(player->getCoin() + static_cast<uint64_t>(std::max<int64_t>(reward, 0)));
   if (ParentScene* scene = SceneResource::getInstance()->getCurrentScene()) scene->refreshCoin();
+  engine::raise(kCoinsCollected);
 }
 
 void BingoGame::leaveResult() {

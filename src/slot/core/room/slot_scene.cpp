@@ -13,12 +13,13 @@
 #include "slot/core/machine/slot_machine_factory.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
+#include "ui/gains.h"
 #include "ui/node_list.h"
 #include "ui/number_action.h"
 #include "ui/popups.h"
 
 namespace {
-constexpr char kRoom[] = "slot room", kCheckTimer[] = "SLOTSCENE_CHECK_TIMER";
+constexpr char kRoom[] = "slot room", kCheckTimer[] = "SLOTSCENE_CHECK_TIMER", kBalanceTimer[] = "balance";
 constexpr int kBeyondPanel = 22;  // this kind draws beyond its panel
 }  // namespace
 
@@ -110,6 +111,14 @@ void SlotScene::listenToServer() {
   on("slotLeaveEvent", [this](engine::Event& e) { onSlotLeaveCallback(e); });
   on("slotSpinEvent", [this](engine::Event& e) { onSlotSpinCallback(e); });
   on("slotBetChangeEvent", [this](engine::Event& e) { onSlotBetChangeCallback(e); });
+  on(kCoinsCollected, [this](engine::Event&) {
+    if (isNewRequest()) return;
+    timers().every(kBalanceTimer, 0.5f, [this](float) {  // the spin on show will end with the balance of its own time
+      if (!isNewRequest()) return;
+      timers().cancel(kBalanceTimer);
+      WebRequest::requestUserInfo();
+    });
+  });
   on("allin_log", [this](engine::Event&) { setVisibleProcessingLayer(false); });  // see refuseBet
 }
 
