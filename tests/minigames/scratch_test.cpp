@@ -1,12 +1,15 @@
 // Scratch cards under a touch: which card opens, what the card of a gift shows and pays, and that nothing is bought
 // beside the card on show.
 #include <algorithm>
+#include <atomic>
+#include <thread>
 
 #include "base/config.h"
 #include "base/numbers.h"
 #include "engine/widgets/views.h"
 #include "minigames/lotto_layer.h"
 #include "minigames/scratch_layer.h"
+#include "tests/net/web_peer.h"
 #include "tests/paths.h"
 #include "ui/frame_scene.h"
 #include "ui/message_layer.h"
@@ -30,6 +33,10 @@ class Scratch : public FrameTest {
     return dynamic_cast<LottoLayer*>(pages(popup)->page(pages(popup)->current())->children()[0].get());
   }
   static engine::Node* part(PopupLayer* popup, const char* path) { return card(popup)->children()[0]->find(path); }
+  static std::string cellText(PopupLayer* popup, int cell) {
+    const std::string name = "gameLayer/gameCoinText" + std::to_string(cell);
+    return dynamic_cast<engine::Label*>(part(popup, name.c_str()))->text();
+  }
   static int boxes(engine::Node* scene) {
     return static_cast<int>(std::count_if(scene->children().begin(), scene->children().end(), [](const auto& n) {
       return dynamic_cast<MessageLayer*>(n.get()) != nullptr;
@@ -65,6 +72,40 @@ TEST_F(Scratch, ATouchBesideTheCardBuysNothing) {
   EXPECT_EQ(boxes(scene), 1) << "here is a card, too dear for this player";
 }
 
+TEST_F(Scratch, TheAnswerToAGivenUpCardOpensNoOther) {
+  std::atomic<bool> late = true;
+  int sold = 0;
+  const WebPeer server([&](const WebPeer::Request& r) {
+    if (r.line.find("luckyball2") == r.line.npos) return webAnswer("{}");
+    for (int ms = 0; late && ms < 5000; ++ms) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    return webAnswer(engine::strf(R"({"retcode":1,"pay":%d,"coin":"5","gem":2000})", ++sold * 61'000));
+  });
+  player().setUserId("77");
+  player().setGem(4000);
+  PopupLayer* popup = open(false);
+  engine::Node* area = part(popup, "gameScratchLayer");
+  const auto shows = [&](const char* pay) {
+    int cells = 0;
+    for (int i = 1; i <= 9; ++i) cells += cellText(popup, i) == pay;
+    return cells == 1;
+  };
+  h.tap(area->toWorld({50, 50}));
+  engine::raise("ProgressingTimeoutEvent");
+  h.frames(30);
+  engine::Node* ok = nullptr;
+  for (const auto& n : scene->children()) {
+    if (dynamic_cast<MessageLayer*>(n.get())) ok = n->children()[0]->find("Ok_Layer/btnOk");
+  }
+  ASSERT_TRUE(ok);
+  h.tap(ok);
+  h.frames(30);
+  ASSERT_EQ(boxes(scene), 0);
+  h.tap(area->toWorld({50, 50}));
+  late = false;
+  h.until([&] { return shows("$61,000") || shows("$122,000"); }, 600);
+  EXPECT_TRUE(shows("$122,000"));
+}
+
 TEST_F(Scratch, AGiftShowsItsPayInOneCellAndClosesWhenCollected) {
   for (const uint64_t pay : {18'000'000, 123'457, 1}) {
     const uint64_t before = player().getCoin();
@@ -81,10 +122,7 @@ TEST_F(Scratch, AGiftShowsItsPayInOneCellAndClosesWhenCollected) {
     rub(part(popup, "gameScratchLayer"));
     const std::string won = "$" + getCurrencyString(pay);
     int cells = 0;
-    for (int i = 1; i <= 9; ++i) {
-      const std::string name = "gameLayer/gameCoinText" + std::to_string(i);
-      cells += dynamic_cast<engine::Label*>(part(popup, name.c_str()))->text() == won;
-    }
+    for (int i = 1; i <= 9; ++i) cells += cellText(popup, i) == won;
     EXPECT_EQ(cells, 1) << won;
     h.frames(170);
     engine::RefPtr<PopupLayer> open = popup;
