@@ -1,5 +1,6 @@
 // The sign of a slow connection: when it shows, and that it neither stutters nor stays.
 #include "event/connection_notices.h"
+#include "net/game_socket.h"
 #include "tests/engine/headless_fixture.h"
 
 namespace {
@@ -10,6 +11,7 @@ class Signal : public engine::HeadlessTest {
     sign->setVisible(false);
     sign->setWifiConnected(true);
   }
+  ~Signal() override { GameSocket::destroyInstance(); }  // the sign has asked it for its time
   bool shows(int64_t processTime) {
     sign->check(processTime);
     h.frames(2);

@@ -1,12 +1,16 @@
 // The tourney of the room that the player is in: nobody sees it, but it must be entered anew whenever its time is up.
 #include "event/game_event.h"
+#include "model/event_news.h"
 #include "tests/slot/room/room_visit.h"
 
 namespace {
 
 class Tourney : public RoomVisit {
  protected:
-  ~Tourney() override { GameEvent::destroyInstance(); }
+  ~Tourney() override {
+    GameEvent::destroyInstance();
+    EventNews::destroyInstance();
+  }
   GameEvent& event = *GameEvent::getInstance();
 };
 
