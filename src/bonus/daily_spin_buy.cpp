@@ -3,7 +3,6 @@
 
 #include "bonus/daily_spin_layer.h"
 #include "engine/core/event.h"
-#include "model/iap_result.h"
 #include "model/product_catalogue.h"
 #include "session/web_request.h"
 #include "slot/core/offers/store_purchase.h"
@@ -28,13 +27,11 @@ bool DailySpin2Layer::setSpinSelect() {
     engine::setText(button->child("price"), "$" + price);
     payButtons_.push_back(button);
   }
-  on(StorePurchase::kEnded, [this](engine::Event& e) {
-    const auto* result = e.data<IAPResult>();
-    if (buying_ && (!result || result->resultCode != 0)) setBuying(false);
-  });
-  on("ProgressingTimeoutEvent", [this](engine::Event&) {
-    if (buying_) setBuying(false);
-  });
+  for (const char* end : {StorePurchase::kEnded, "ProgressingTimeoutEvent"}) {
+    on(end, [this](engine::Event&) {
+      if (buying_) setBuying(false);  // turns that have come were told of before
+    });
+  }
   on(PaidSpins::kBought, [this](engine::Event& e) {
     auto* bought = e.data<PaidSpins>();
     if (!bought || bought->taken || busy_) return;

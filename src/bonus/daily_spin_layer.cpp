@@ -63,6 +63,10 @@ void DailySpin2Layer::play(const char* sound) {
   SoundManager::getInstance()->playEffectSound(std::string("popup/bonus/sound/") + sound, false, 1);
 }
 
+bool DailySpin2Layer::isInLobby() {
+  return GameUser::getInstance()->getPlace() == 0;
+}
+
 int DailySpin2Layer::getSpinIndex(int64_t pay) {
   const auto* found = std::find(std::begin(kSegments), std::end(kSegments), pay);
   return found == std::end(kSegments) ? 0 : static_cast<int>(found - std::begin(kSegments));
@@ -287,8 +291,7 @@ void DailySpin2Layer::onSpinStop() {
 
 // After a plain collect in the lobby the wheel comes back on its gold face. No queued popup follows an ad.
 void DailySpin2Layer::onClosePopupCallback(int result) {
-  constexpr int kLobby = 0;
-  if (result != 0 || GameUser::getInstance()->getPlace() != kLobby) {
+  if (result != 0 || !isInLobby()) {
     clearPopupName();
     return closePopup(false);
   }

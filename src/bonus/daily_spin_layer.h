@@ -44,6 +44,7 @@ class DailySpin2Layer : public PopupLayer {
   void onClosePopupCallback(int result);
   void setPressToSpin(bool on);
   void setWheelResult(bool on);
+  static bool isInLobby();
   static void play(const char* sound);
 
   // buying turns

@@ -119,8 +119,10 @@ void DailySpin2Layer::showTotal() {
   });
 }
 
-// From here on it is the player's own wheel, also after a gift.
+// From here on it is the player's own wheel, also after a gift. Only the lobby hands out bought turns, so none are
+// offered elsewhere.
 void DailySpin2Layer::SpinPayEnd() {
+  if (!isInLobby()) return closePopup(false);
   gift_ = false;
   initDailySpinUI();
 }
