@@ -51,6 +51,10 @@ bool DailySpin2ResultLayer::init() {
   chance->setVisible(false);
   listenFor2xChance();
   engine::setText(ads_->child("Text"), "x" + AdsZones::getAdsMultiple(kZone, 0, 0));
+  if (!AdsZones::isAdsActive(kZone)) {  // used up for today
+    ads_->setVisible(false);
+    collect_->setX(0);
+  }
   const bool guest = !GameSetting::getInstance()->isFacebookUser();
   friends->setVisible(!guest);
   connect->setVisible(guest);
@@ -65,10 +69,13 @@ void DailySpin2ResultLayer::setEnableCollectButton(bool on) {
   }
 }
 
-engine::ActionPtr DailySpin2ResultLayer::reveal(const char* holder, const char* skeleton) {
+// The plate of a row comes with what stands on it.
+engine::ActionPtr DailySpin2ResultLayer::reveal(const char* holder, const char* skeleton, const Names& parts) {
+  for (const char* name : parts) root()->child(name)->setOpacity(0);
   const std::string folder = "motion/dailySpinResult/";
-  return act::call([this, holder, file = folder + skeleton, atlas = folder + "dailySpinResult.atlas"] {
+  return act::call([this, parts, holder, file = folder + skeleton, atlas = folder + "dailySpinResult.atlas"] {
     SpineWrapper::create(file, atlas, false, root()->child(holder), "star_dailyspin_popup");
+    for (const char* name : parts) root()->child(name)->run(act::fadeIn(kAppear));
   });
 }
 
@@ -80,24 +87,28 @@ engine::ActionPtr DailySpin2ResultLayer::count(const char* text, int64_t coins) 
 
 void DailySpin2ResultLayer::setDailySpin(const DailySpin& record) {
   struct Row {
-    const char *holder, *skeleton, *text;
+    const char *holder, *skeleton;
+    Names parts;  // first the amount
     int64_t coins;
   };
   const Row rows[] = {
-      {"spineSpin", "Lobby_dailyspin_popup_spin_bonus.skel", "spinBonusText", record.spinPay},
-      {"spineLevel", "Lobby_dailyspin_popup_level_bonus.skel", "levelBonusText", record.levelPay},
-      {"spineFriends", "Lobby_dailyspin_popup_friends_bonus.skel", "friendsBonusText", record.friendsPay},
-      {"spineVip", "Lobby_dailyspin_popup_vip_bonus.skel", "activeFriendsText", record.vipPay},
-      {"spineTotalBonus", "Lobby_dailyspin_popup_total_Bonus.skel", "totalBonusText", record.total},
+      {"spineSpin", "Lobby_dailyspin_popup_spin_bonus.skel", {"spinBonusText"}, record.spinPay},
+      {"spineLevel", "Lobby_dailyspin_popup_level_bonus.skel", {"levelBonusText"}, record.levelPay},
+      {"spineFriends",
+       "Lobby_dailyspin_popup_friends_bonus.skel",
+       {"friendsBonusText", "connBtn", "whyBtn"},
+       record.friendsPay},
+      {"spineVip", "Lobby_dailyspin_popup_vip_bonus.skel", {"activeFriendsText"}, record.vipPay},
+      {"spineTotalBonus", "Lobby_dailyspin_popup_total_Bonus.skel", {"totalBonusText"}, record.total},
   };
   dailySpin_ = record;
   setEnableCollectButton(false);
   std::vector<engine::ActionPtr> steps{act::delay(kAppear)};
   for (const Row& row : rows) {
-    steps.insert(steps.end(), {reveal(row.holder, row.skeleton), act::delay(kAppear)});
-    if (!root()->child(row.text)->visible()) continue;  // a guest's friends
+    steps.insert(steps.end(), {reveal(row.holder, row.skeleton, row.parts), act::delay(kAppear)});
+    if (!root()->child(row.parts[0])->visible()) continue;  // a guest's friends
     const bool last = &row == std::end(rows) - 1;
-    steps.insert(steps.end(), {count(row.text, row.coins), act::delay(last ? kCount : kNextRow)});
+    steps.insert(steps.end(), {count(row.parts[0], row.coins), act::delay(last ? kCount : kNextRow)});
   }
   steps.push_back(act::call([this] { setEnableCollectButton(true); }));
   run(act::seq(std::move(steps)));

@@ -2,6 +2,8 @@
 
 // What a free turn of the daily wheel has brought, row by row; collecting pays it. Result 0: collected, 1: collected,
 // and an ad follows that multiplies it.
+#include <vector>
+
 #include "model/daily_info.h"
 #include "session/facebook_result.h"
 #include "ui/popup_layer.h"
@@ -13,7 +15,8 @@ class DailySpin2ResultLayer : public PopupLayer {
   void setDailySpin(const DailySpin& record);
 
  private:
-  engine::ActionPtr reveal(const char* holder, const char* skeleton);
+  using Names = std::vector<const char*>;
+  engine::ActionPtr reveal(const char* holder, const char* skeleton, const Names& parts);
   engine::ActionPtr count(const char* text, int64_t coins);
   void setEnableCollectButton(bool on);
   void collectDailySpin();
