@@ -20,7 +20,7 @@ constexpr int kBusyZ = 15555, kNoticeZ = 99998;
 constexpr float kCurtain = 145.5f;  // wide screens: the game's 1334 points stand between two curtains
 constexpr char kTap[] = "lobby/sound/button.mp3";
 
-bool sounded = false;  // the button that was released last has made a sound of its own
+bool sounded = false;  // something has been heard since a button was released last
 }  // namespace
 
 ParentScene::ParentScene() = default;
@@ -44,6 +44,7 @@ bool ParentScene::init() {
   timers().every("ParentScene::NetworkCheck", 2, [this](float s) { onNetworkCheckTimer(s); });
   onKey([this](engine::Key key) { onKeyReleased(key); });
   on("Widget::Released", [](engine::Event&) { sounded = false; });
+  on("SoundManager::Played", [](engine::Event&) { sounded = true; });
   on("Widget::Clicked", [this](engine::Event&) {
     if (!sounded && SceneResource::getInstance()->getCurrentScene() == this) playButtonSound(kTap);
   });
@@ -121,7 +122,6 @@ void ParentScene::addSpriteFramesWithFile(const std::string& plist, const std::s
 }
 
 void ParentScene::playButtonSound(const std::string& name) {
-  sounded = true;
   if (GameSetting::getInstance()->isEnabledSound()) SoundManager::getInstance()->playEffectSound(name, false, 1);
 }
 

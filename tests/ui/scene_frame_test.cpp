@@ -1,6 +1,7 @@
 // The scene frame by hand-driven frames: whatever goes wrong leaves the player a button that works, money ends where
 // it should, and all bars have room for their buttons.
 #include "base/json.h"
+#include "base/sound_manager.h"
 #include "model/ads_zones.h"
 #include "session/login_protocol.h"
 #include "session/request_manager.h"
@@ -241,7 +242,7 @@ TEST_F(SceneFrame, CountersAndFlightsEndWithTheRightTotal) {
   }
 }
 
-TEST_F(SceneFrame, ASoundOutsideAClickLeavesTheNextButtonItsOwn) {
+TEST_F(SceneFrame, AButtonMakesOneSound) {
   FrameScene* s = enter("lobby");
   int played = 0;
   s->on("SoundManager::Played", [&](engine::Event&) { ++played; });
@@ -251,7 +252,12 @@ TEST_F(SceneFrame, ASoundOutsideAClickLeavesTheNextButtonItsOwn) {
   s->playButtonSound("lobby/sound/button.mp3");
   h.frames(30);
   h.tap(button);
-  EXPECT_EQ(played, 2);
+  EXPECT_EQ(played, 2) << "a sound before the click does not count";
+  button->onClick(
+      [](engine::Widget*) { SoundManager::getInstance()->playEffectSound("lobby/sound/button.mp3", false, 1); });
+  h.frames(30);
+  h.tap(button);
+  EXPECT_EQ(played, 3) << "its own";
 }
 
 TEST_F(SceneFrame, WithoutATopBarNothingFlies) {
