@@ -107,6 +107,18 @@ TEST_F(SocketRoom, TheLastCoins) {
   EXPECT_EQ(coins(), 1);
 }
 
+TEST_F(SocketRoom, ASpinThatTurnsMayWinTheNextBet) {
+  control("set?user=" + player().getUserId() + "&coin=31");
+  ASSERT_TRUE(enter(kSocketMachine));
+  script("win");
+  tap("spinBtn");
+  ASSERT_TRUE(until([] { return room()->getSlotMachine()->spinActive(); }, 5));
+  tap("autoBtn");
+  EXPECT_TRUE(shown("autoStopBtn") && !lit("betPlusBtn"));
+  tap("autoStopBtn");
+  EXPECT_TRUE(spun());
+}
+
 // The server's total already holds what the level gives.
 TEST_F(SocketRoom, TheProfileComesWhileALevelIsWon) {
   ASSERT_TRUE(enter(kSocketMachine));
@@ -132,6 +144,23 @@ TEST_F(SocketRoom, AutoSpinUntilItIsStopped) {
   wait(3);
   EXPECT_EQ(coins(), after);
   EXPECT_TRUE(ready());
+}
+
+TEST_F(SocketRoom, AutoSpinBeginsOnceTheBetIsAnswered) {
+  const std::pair<int, const char*> rooms[] = {{kSocketMachine, "60006"}, {kHttpMachine, "/hlimit/slot/bet.php"}};
+  for (const auto& [kind, path] : rooms) {
+    ASSERT_TRUE(enter(kind));
+    const uint64_t before = player().getCoin();
+    script("lose");
+    fault(std::string("late&ms=50&path=") + path);
+    tap("betMinusBtn");
+    tap("autoBtn");
+    EXPECT_TRUE(until([&] { return player().getCoin() < before; }, 10)) << kind;
+    tap("autoStopBtn");
+    ASSERT_TRUE(spun());
+    home();
+    ASSERT_TRUE(inLobby());
+  }
 }
 
 TEST_F(SocketRoom, BetsThatTheServerRefuses) {
@@ -285,6 +314,16 @@ TEST_F(SocketRoom, AutoSpinWaitsForTheAnswerWhetherToLeave) {
   EXPECT_TRUE(until([&] { return player().getCoin() < coins; }, 5));
 }
 
+TEST_F(SocketRoom, NoBetOnTheWayOut) {
+  ASSERT_TRUE(enter(kSocketMachine));
+  const int64_t before = coins();
+  fault("late&ms=100&path=60006");
+  home();
+  tap("spinBtn");
+  EXPECT_TRUE(inLobby());
+  EXPECT_EQ(coins(), before);
+}
+
 TEST_F(SocketRoom, TheBackKeyWaitsForTheBetAndWorksAgain) {
   ASSERT_TRUE(enter(kSocketMachine));
   fault("late&ms=50&path=60006");
@@ -413,12 +452,12 @@ TEST_F(HttpRoom, GivingUpFreeGames) {
   home();
   ASSERT_TRUE(press("noBtn"));
   ASSERT_TRUE(room());
-  for (int i = 0; i < 20 && room(); ++i) {  // refused while a spin is asked for
-    home();
-    if (!press("yesBtn")) break;
-    wait(0.5f);
-  }
-  EXPECT_TRUE(inLobby());
+  home();
+  ASSERT_TRUE(until([] { return buttonOfBox("yesBtn") != nullptr; }, 5));
+  fault("late&ms=100&path=/hlimit/slot/next.php");
+  ASSERT_TRUE(until([] { return !room()->getSlotMachine()->spinActive(); }, 30));
+  h->tap(buttonOfBox("yesBtn"));
+  EXPECT_TRUE(inLobby()) << "once the next game has been answered";
   ASSERT_TRUE(enter(kHttpMachine));
   wait(1);
   EXPECT_TRUE(ready()) << "they are gone";

@@ -24,13 +24,17 @@ bool owesFreeGames() {
   return m.getFreeGame() >= 1 && m.getFreeSpin() != m.getFreeIndex();
 }
 
+bool owesNext() {
+  return owesFreeGames() || SlotModel::getInstance()->getRespin() >= 1;
+}
+
 SlotRequest::Play display() {
   SlotModel& m = *SlotModel::getInstance();
   return {.kind = m.getKind(),
           .channel = m.getBetChanIndex(),
           .bet = m.getCurrentLineBet(),
           .lines = m.getPayLines(),
-          .next = owesFreeGames() || m.getRespin() >= 1,
+          .next = owesNext(),
           .freeIndex = m.getFreeIndex()};
 }
 
@@ -85,7 +89,7 @@ void HttpSlotScene::onWebResUserInfo(engine::Event& event) {
 void HttpSlotScene::startVisit() {
   if (!std::exchange(firstUserInfo_, false)) return;
   SlotModel& model = *SlotModel::getInstance();
-  if (!owesFreeGames() && model.getRespin() < 1) {
+  if (!owesNext()) {
     model.initBetIndex();
     return sendBet(display());
   }
@@ -132,12 +136,13 @@ void HttpSlotScene::onSlotBetChangeCallback(engine::Event& event) {
     setBetText();
     checkBetButtonEnable();
     machine_->updateProgressive();
-    return;
+  } else {
+    StatManager::logForStatRuntime(kError,
+                                   answer ? "HttpSlotScene::onSlotBetChangeCallback Parsing Error : %d"
+                                          : "HttpSlotScene::onSlotBetChangeCallback Resp is null Kind : %d",
+                                   item_->getKind());
   }
-  StatManager::logForStatRuntime(kError,
-                                 answer ? "HttpSlotScene::onSlotBetChangeCallback Parsing Error : %d"
-                                        : "HttpSlotScene::onSlotBetChangeCallback Resp is null Kind : %d",
-                                 item_->getKind());
+  if (autoSpin_) requestSpinData();  // it has waited for the bet
 }
 
 // ---- spins ----
@@ -148,7 +153,7 @@ bool HttpSlotScene::isNewRequest() const {
 
 bool HttpSlotScene::checkBetCoin() {
   SlotModel& model = *SlotModel::getInstance();
-  if (owesFreeGames() || model.getRespin() >= 1) return true;
+  if (owesNext()) return true;
   if (model.getTotalBet() <= 0) return false;  // the server has named no bets
   if (GameUser::getInstance()->getCoin() >= static_cast<uint64_t>(model.getTotalBet())) return true;
   refuseBet();
@@ -156,7 +161,8 @@ bool HttpSlotScene::checkBetCoin() {
 }
 
 void HttpSlotScene::requestSpinData() {
-  if (!isNewRequest() || !GameUser::getInstance()->isValid() || !checkBetCoin()) return;
+  if (!isNewRequest() || !GameUser::getInstance()->isValid()) return;
+  if ((!owesNext() && heldAutoSpin()) || !checkBetCoin()) return;
   spinRequested_ = true;
   SlotRequest::getInstance()->Spin(display(), autoSpin_);
   setButtonStateOnSpin(false, false);
@@ -235,16 +241,19 @@ void HttpSlotScene::requestLeaveScene(bool force, bool) {
   leavePrompt_ = true;
   const auto closed = [this](int result) {
     leavePrompt_ = false;
-    if (result == 1) requestSlotLeave();
+    if (result == 1) leaveOnceAnswered();
   };
   presentPopup(question, closed, this);
 }
 
 void HttpSlotScene::requestSlotLeave() {
-  if (!betChanging_ && !spinRequested_) SlotRequest::getInstance()->GiveUp(item_->getKind());
+  leavePrompt_ = true;
+  setVisibleProcessingLayer(true);
+  SlotRequest::getInstance()->GiveUp(item_->getKind());
 }
 
 void HttpSlotScene::onSlotLeaveCallback(engine::Event& event) {
+  leavePrompt_ = false;
   setVisibleProcessingLayer(false);
   if (answerOf(event)) leaveScene();
 }

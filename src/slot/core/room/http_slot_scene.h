@@ -37,6 +37,7 @@ class HttpSlotScene : public SlotScene {
   void onSlotBetChangeCallback(engine::Event& event) override;
   void onSlotLeaveCallback(engine::Event& event) override;
   void requestSlotLeave() override;
+  bool awaitsAnswer() const override { return betChanging_ || spinRequested_; }
 
  private:
   void startVisit();

@@ -120,6 +120,7 @@ class SlotScene : public ParentScene, public SlotRoom {
   void greet();  // once, when the room is on stage: the tutorial's guide, or what runs beside the machines
 
   // controls
+  void uncoverReels();  // puts away the side menu and the pay table
   void onTouchSpinButton();
   void onTouchStopButton();
   void onTouchPayTableButton() { machine_->payTable.displayPayTable(); }
@@ -145,6 +146,7 @@ class SlotScene : public ParentScene, public SlotRoom {
   // spin flow
   virtual bool isNewRequest() const;
   virtual bool checkBetCoin();
+  bool heldAutoSpin();  // true: it tries again by itself
   void refuseBet();
   bool isSpinDataActive() const;
   virtual void checkSpinFinishSpinState();
@@ -163,6 +165,8 @@ class SlotScene : public ParentScene, public SlotRoom {
   void onSlotDataErrorCallback(engine::Event& event);
   void sendBetChange();
   virtual void requestSlotLeave();
+  virtual bool awaitsAnswer() const { return !isNonRequest(); }
+  void leaveOnceAnswered();  // the player has said yes; the server answers one request at a time
   void leaveScene();
   void goBack();  // to the lobby, at once
   void onMessageLobbyPopupCallback(int result);

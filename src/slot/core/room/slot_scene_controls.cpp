@@ -36,6 +36,7 @@ void SlotScene::setSpinButtonState(SpinButtonState state) {
   if (state == buttonState_) return;
   buttonState_ = state;
   engine::setVisible(spin_, state == SPIN_BUTTON_SPIN);
+  if (state == SPIN_BUTTON_SPIN && spin_) spin_->setBright(true);  // a bet change may have dimmed it before it hid
   engine::setVisible(stop_, state == SPIN_BUTTON_STOP || state == SPIN_BUTTON_AUTO);
   beckon(spin_, state == SPIN_BUTTON_SPIN);
   setButtonStateOnSpin(state == SPIN_BUTTON_SPIN, false);
@@ -67,10 +68,14 @@ void SlotScene::setBetText() {
 
 // ---- spin, stop, ads ----
 
-void SlotScene::onTouchSpinButton() {
-  machine_->sound.playSpinButtonSound();
+void SlotScene::uncoverReels() {
   if (ParentScene* scene = SceneResource::getInstance()->getCurrentScene()) scene->setVisibleSideMenu(false);
   machine_->payTable.setVisiblePayTableLayer(false);
+}
+
+void SlotScene::onTouchSpinButton() {
+  machine_->sound.playSpinButtonSound();
+  uncoverReels();
   requestSpinData();
 }
 
@@ -146,12 +151,14 @@ void SlotScene::initAutoSpinLayer() {
 }
 
 void SlotScene::onClickAutoSpinButton() {
+  uncoverReels();
   startAutoSpin();
   FBEvent::logEvent("m_Touch_slots_AutoSpinButton");
 }
 
 void SlotScene::startAutoSpin() {
-  if (!checkBetCoin()) return;
+  const bool turning = spinRequested_ || isSpinDataActive();  // it may yet win the next bet
+  if (!turning && !checkBetCoin()) return;
   engine::setVisible(auto_, false);
   engine::setVisible(autoStop_, true);
   beckon(autoStop_, true);

@@ -15,8 +15,9 @@
 #include "ui/popups.h"
 
 namespace {
-constexpr int kError = 2;      // severity of a log line
-constexpr int kPlaceRoom = 9;  // the player's place, as the servers know it
+constexpr int kError = 2;            // severity of a log line
+constexpr int kPlaceRoom = 9;        // the player's place, as the servers know it
+constexpr float kLeaveRetry = 0.1f;  // seconds
 }  // namespace
 
 // ---- entering ----
@@ -89,6 +90,7 @@ void SlotScene::onSlotBetChangeCallback(engine::Event& event) {
     StatManager::logForStatRuntime(kError, "SlotScene::onSlotBetChangeCallback BetChange is null Kind : %d",
                                    item_->getKind());
   }
+  if (autoSpin_) requestSpinData();  // it has waited for the bet
 }
 
 // ---- spins ----
@@ -176,13 +178,20 @@ void SlotScene::requestLeaveScene(bool force, bool skipFreeGameCheck) {
 
 void SlotScene::onMessageLobbyPopupCallback(int result) {
   leavePrompt_ = false;
-  if (result == MessageLayer::kYes) requestSlotLeave();
+  if (result == MessageLayer::kYes) leaveOnceAnswered();
+}
+
+void SlotScene::leaveOnceAnswered() {
+  leavePrompt_ = awaitsAnswer();
+  if (!leavePrompt_) return requestSlotLeave();
+  timers().once("leave", kLeaveRetry, [this](float) { leaveOnceAnswered(); });
 }
 
 void SlotScene::requestSlotLeave() {
   if (!isNonRequest()) return;
   setSlotRequest(Leave);
   leavePrompt_ = true;
+  setVisibleProcessingLayer(true);  // no more bets
   if (!isValidSession() || !RequestManager::getInstance()->requestSlotLeave(item_->getKind())) checkSession();
 }
 

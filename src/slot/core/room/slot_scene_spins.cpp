@@ -57,14 +57,18 @@ void SlotScene::refuseBet() {
   if (!WebRequest::requestAllinLog()) showCoinStore("AllIns");
 }
 
+// No bet behind the question whether to leave.
+bool SlotScene::heldAutoSpin() {
+  if (!autoSpin_ || !leavePrompt_) return false;
+  timers().once("heldAutoSpin", kHeldRetry, [this](float) {
+    if (autoSpin_) requestSpinData();
+  });
+  return true;
+}
+
 void SlotScene::requestSpinData() {
   if (!isNewRequest() || !GameUser::getInstance()->isValid()) return;
-  if (autoSpin_ && leavePrompt_) {  // no bet behind the question whether to leave
-    return timers().once("heldAutoSpin", kHeldRetry, [this](float) {
-      if (autoSpin_) requestSpinData();
-    });
-  }
-  if (!checkBetCoin()) return;
+  if (heldAutoSpin() || !checkBetCoin()) return;
   spinRequested_ = true;
   const bool guided = item_->isTutorial() && GameUser::getInstance()->getTutorialSpin();
   if (guided) {
