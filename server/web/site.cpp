@@ -15,9 +15,7 @@ constexpr Page kPages[] = {
      "it, also when you change your device.</p><p>Luck in this game says nothing about luck with real money.</p>"},
     {"/privacy.php", "Your data",
      "<p>The server keeps your player's name, an id of your device, your balance and your messages to us. It needs "
-     "them "
-     "to "
-     "find your account again and to answer you.</p>"},
+     "them to find your account again and to answer you.</p>"},
     {"/community", "Community", "<p>News, gifts and fellow players will meet here. Come back soon!</p>"},
     {"/update", "Rate and update",
      "<p>Get the newest Quillora where you got this one. Your account waits for you.</p><p>Do you like the game? Tell "

@@ -13,8 +13,7 @@ namespace {
 constexpr WebRow kRows[] = {
     {"requestVerifyReceipt", "/payment/paycheck_playstore.php", Caller, Signed,
      "proto=payment userid productid? actamount? ts is_sandbox? place roomid pos:0 receipt? transactionid? reqid? "
-     "level "
-     "allin? isTest:0"},
+     "level allin? isTest:0"},
     {"requestVIPStatus", "/vip/status_ok.php", "vipStatusEvent", Signed, "proto? userid! ts device_type"},
     {"requestVIPInfo", "/vip/vipinfo2.php", "vipInfoEvent", Signed, "userid! device_type level vip_class ts"},
     {"requestDVWinoffer", "/DVWinoffer.php", "GreatWinOffer", Signed, "proto=winoffer userid! device_type slotkind?"},
