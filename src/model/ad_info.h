@@ -16,5 +16,4 @@ class AdInfo {
 
   void clear() { *this = {}; }
   bool parse(jsonw::From value);  // false, and nothing changed: no object
-  bool isViewAdUI() const { return true; }
 };

@@ -9,11 +9,9 @@ class FBEvent {
  public:
   static void logEvent(const std::string& name, float value = 0, const platform::Texts& more = {});
   static void logEvent(const std::string& name, const platform::Texts& more) { logEvent(name, 0, more); }
-  static void logPurchase(float amount, const std::string& currency, const platform::Texts& more = {});
 };
 
 class FirebaseEvent {
  public:
   static void setCurrentScreen(const std::string& name);
-  static void logEvent(const std::string& name);
 };

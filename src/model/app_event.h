@@ -18,23 +18,20 @@ class AppEvent : public Singleton<AppEvent> {
   static constexpr char kConversionEvent[] = "AppEvent::ConversionEvent";  // the tag of the server's answer
 
   AppEvent();
-  void startSession(bool) { started_ = true; }
-  bool isSessionStarted() const { return started_; }
-  void setDebugMode(bool) {}
+  void startSession(bool) {}  // it is there, so it listens
   void logPurchase(const std::string&, int, const std::string&) {}
 
   static void logEvent(const std::string& name, float value = 0, const platform::Texts& more = {});
   static void logScreen(const std::string& name);
 
   void onConversionDataReceived(const std::string& text);
-  void onAppOpenAttribution(const std::string&) {}
   bool hasConversionMsg() const { return !conversion_.empty() && !sent_; }
   bool sendConversionMsg();
 
  private:
   void onConversionMsgCallback(engine::Event& event);
 
-  bool started_ = false, sent_ = false;
+  bool sent_ = false;
   std::string conversion_;
   engine::Listeners listeners_;
 };

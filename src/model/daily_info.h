@@ -50,6 +50,5 @@ class DailyInfo {
   static bool setDailyInfoData(jsonw::From answer, DailyInfo& info) {
     return setDailyInfoData(answer, info.spin, info.stamp, info.luckySlot);
   }
-  static bool setDaily2xChanceData(jsonw::From answer);
   static std::string getLeftTimer(int64_t seconds);  // "05:04:03", whole days dropped
 };

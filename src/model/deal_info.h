@@ -15,16 +15,10 @@ class DealInfo {
 
   SHOWN(int64_t, startTime_, getStartTime, 0);  // server seconds
   SHOWN(int64_t, endTime_, getEndTime, 0);
-  SHOWN(std::string, no_, getNo, {});
   SHOWN(float, price_, getPrice, 0);                 // dollars
   SHOWN(std::string, productId_, getProductId, {});  // the full store id
   SHOWN(uint64_t, coin_, getCoin, 0);
-  SHOWN(uint64_t, cash_, getCash, 0);
   SHOWN(int64_t, gem_, getGem, 0);
   SHOWN(int, vipPoint_, getVipPoint, 0);
-  SHOWN(std::string, index_, getIndex, {});
-  SHOWN(std::string, kind_, getKind, {});
-  SHOWN(std::string, type_, getType, {});
   SHOWN(std::string, more_, getMore, {});  // bonus percent
-  SHOWN(std::string, origin_, getOrigin, {});
 };

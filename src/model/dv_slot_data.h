@@ -11,10 +11,8 @@
 
 struct stSlotData {
   int kind = 0;
-  std::string slotName{}, slotCode{};
   bool isNew = false, coming = false, jackpot = false, featured = false;
   int remainDay = 0;
-  uint64_t viewDate = 0;
 };
 
 class DVSlotData : public Singleton<DVSlotData> {
@@ -24,8 +22,6 @@ class DVSlotData : public Singleton<DVSlotData> {
   bool isSlotOpen(int kind) const { return slots_.contains(kind); }
   bool isSlotComming(int kind) const { return findSlot(kind).coming; }
   bool isSlotJackpot(int kind) const { return findSlot(kind).jackpot; }
-  bool isSlotFeature(int kind) const { return findSlot(kind).featured; }
-  uint64_t getSlotViewDate(int kind) const { return findSlot(kind).viewDate; }
   int getNewSlotKind() const { return newKind_; }  // -1: none
   int getCommingSoonSlotKind() const;              // opens tomorrow; -1: none
   const std::map<int, stSlotData>& getSlotList() const { return slots_; }

@@ -19,7 +19,6 @@ GameUser::GameUser() {
 
 bool GameUser::init() {
   JsonCrypto::getInstance()->readJsonFile("data/level", levels_);
-  initNpcUser();
   initTestUser();
   confVer_ = std::max(1, GameSetting::getInstance()->getConfigVersion());
   rateUsBonus_ = rateUsKind_ = 0;

@@ -29,9 +29,7 @@ class GameUser : public PlayerFigures, public Singleton<GameUser> {
 
   // These outlive a sign-out.
   FIELD(int, confVer_, getConfVer, setConfVer, 1);
-  FIELD(bool, confVerChanged_, getConfVerChanged, setConfVerChanged, false);
-  FIELD(std::string, loginId_, getLoginId, setLoginId, {});
-  FIELD(unsigned, npc_, getNpc, setNpc, 0);
+  SHOWN(bool, confVerChanged_, getConfVerChanged, false);
   FIELD(int, kind_, getKind, setKind, 0);
   FIELD(int, rateUsBonus_, getRateUsBonus, setRateUsBonus, 0);
   FIELD(int64_t, updateReward_, getUpdateReward, setUpdateReward, 0);
@@ -52,7 +50,6 @@ class GameUser : public PlayerFigures, public Singleton<GameUser> {
   uint64_t getUserIdULong() const { return userIdNumber_; }
   void setUserId(const std::string& id);  // nothing unless it is a number above 0; also stored on the device
   const std::string& getPassword() const { return token_; }
-  void setPassword(const std::string& token) { token_ = token; }
   const std::string& getSessionId() const { return sessionId_; }
   void setSessionId(const std::string& id) { sessionId_ = id; }
   void clearSessionId() { sessionId_.clear(); }
@@ -67,7 +64,6 @@ class GameUser : public PlayerFigures, public Singleton<GameUser> {
   bool isFacebookUser() const;
   void setFacebookUser(bool on);
   bool setFacebookUserInfo(jsonw::From profile);  // false, and nothing changed: no id
-  bool isFacebookUserInfo() const { return facebookInfo_; }
   void clearFacebookUserInfo() { facebookInfo_ = profileDiffers_ = false; }
   bool isUpdateUserInfo() const { return profileDiffers_; }
   void clearUpdateUserInfo() { profileDiffers_ = false; }
@@ -80,8 +76,6 @@ class GameUser : public PlayerFigures, public Singleton<GameUser> {
   int getUserPlace() const;
   bool isTestUser() const;  // on the list of staff accounts, whose purchases are no real ones
   bool initTestUser();
-  bool initNpcUser() { return true; }
-  bool isNpcUser(uint64_t) const { return false; }
 
   void setTutorialSpin(bool on) { tutorialSpin_ = on; }
   bool getTutorialSpin() const { return tutorialSpin_ && serverTutorial_ == 1; }
@@ -96,11 +90,8 @@ class GameUser : public PlayerFigures, public Singleton<GameUser> {
 
   // The two clocks.
   int64_t getServerLoginTime() const { return serverLoginTime_; }
-  int64_t getLocalLoginTime() const { return localLoginTime_; }
   int64_t getLocalTimeDiff() const { return localTimeDiff_; }
   int64_t getServerTime() const;
-  int64_t getConvertTimeServerToToLocal(int64_t t) const { return boundedTime(t) + localTimeDiff_; }
-  int64_t getConvertTimeLocalToServer(int64_t t) const { return boundedTime(t) - localTimeDiff_; }
 
   // Bonus timers: seconds left, 0 ready, -1 no timer. A `now` of 0 is the clock's.
   void setDailyInfo(int64_t now, jsonw::From object);
@@ -185,9 +176,6 @@ class GameUser : public PlayerFigures, public Singleton<GameUser> {
   const std::vector<std::string>& getGemShopItems() const { return gemShop_; }
   bool isCoinShopItemReverse() const { return coinShopReverse_; }  // the largest pack comes first
 
-  void setFortuneBonus(jsonw::From object);
-  const FortuneBonusInfo& getFortuneBonus() const { return fortune_; }
-  void clearFortuneBonus();
   bool setAdInfo(jsonw::From value) { return adInfo_.parse(value); }
   const AdInfo& getAdInfo() const { return adInfo_; }
 
@@ -195,11 +183,9 @@ class GameUser : public PlayerFigures, public Singleton<GameUser> {
   void tellSettings() const;
   void setProfileText(jsonw::From user, const char* key, std::string& text);
   void readNotices(jsonw::From answer);
-  void readConfigVersion(jsonw::From answer);
   void readWebPopups(jsonw::From answer);
   void readWinOfferSlots(jsonw::From answer);
   void endStepUp();
-  bool hasStartPack() const;
 
   std::string userId_, sessionId_, sessionHost_;
   uint64_t userIdNumber_ = 0;
@@ -207,7 +193,6 @@ class GameUser : public PlayerFigures, public Singleton<GameUser> {
   bool appPopup_ = true;
   std::unique_ptr<VIP> vip_;
   TimeBonusInfo timeBonusInfo_;
-  FortuneBonusInfo fortune_;
   int64_t stepUpDate_ = 0;
   std::vector<Coin2xInfo> coin2x_;
   jsonw::Document levels_;  // row n belongs to level n; its third number is the XP that ends it

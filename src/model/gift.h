@@ -32,7 +32,6 @@ class Gift {
   FIELD(std::string, message_, getMessage, setMessage, {});
   SHOWN(std::string, kind_, getKind, {});
   SHOWN(std::string, requestId_, getfBId, {});
-  SHOWN(std::string, objectId_, getObjectId, {});
   SHOWN(uint64_t, piluId_, getPiluId, 0);
   SHOWN(std::string, from_, getFrom, {});
   SHOWN(int64_t, createdTime_, getCreatedTime, 0);
@@ -41,10 +40,9 @@ class Gift {
   SHOWN(std::string, fromId_, getFromId, {});
   SHOWN(int, event_, getEvent, 0);
   FIELD(int64_t, date_, getDt, setDt, 0);  // the inbox sorts by it
-  FIELD(int64_t, expiry_, getExpiry, setExpiry, 0);
+  SHOWN(int64_t, expiry_, getExpiry, 0);
 
-  // For the inbox's own use.
-  FIELD(void*, userData_, getUserData, setUserData, nullptr);
+  // The row that shows it, for the inbox's own use.
   engine::Ref* getUserObject() const { return userObject_.get(); }  // null once it is gone
   void setUserObject(engine::Ref* object) { userObject_ = object; }
 

@@ -34,5 +34,4 @@ void IAPResource::updateItem(const IAPResource& other) {
   *this = other;
   productId_ = old.productId_;
   type_ = old.type_;
-  limitClass_ = old.limitClass_;
 }

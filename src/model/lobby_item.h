@@ -20,17 +20,12 @@ class LobbyItem {
   SHOWN(std::string, fileBadge_, getFileBadge, {});
   SHOWN(std::string, name_, getName, {});
   SHOWN(std::string, image_, getImage, {});
-  SHOWN(std::string, imageBig_, getImageBig, {});
-  SHOWN(std::string, imageNew_, getImageNew, {});
-  SHOWN(std::string, title_, getTitle, {});
-  SHOWN(std::string, bg_, getBg, {});  // picture while it loads
-  SHOWN(std::string, loading_, getLoading, {});
+  SHOWN(std::string, bg_, getBg, {});      // picture while it loads
   SHOWN(std::string, path_, getPath, {});  // folder or archive of its resources
   SHOWN(int, kind_, getKind, 0);
   SHOWN(bool, permanent_, isPermanent, true);  // ships with the game
   SHOWN(float, release_, getRelease, 0);
   SHOWN(bool, tutorial_, isTutorial, false);
-  SHOWN(bool, rowSpan_, isRowSpan, false);
   SHOWN(bool, markedNew_, isMarkedNew, false);  // by the file or the lobby
   void setNewSlot(bool on) { markedNew_ = on; }
   bool isNewSlot() const;  // the one that the server calls new
@@ -43,7 +38,6 @@ class LobbyItem {
 class SlotRank {
  public:
   SlotRank(int kind, uint64_t spins) : kind_(kind), spins_(spins) {}
-  FIELD(int, kind_, getKind, setKind, 0);
-  FIELD(uint64_t, spins_, getSpins, setSpins, 0);
-  FIELD(int, order_, getOrder, setOrder, 0);
+  SHOWN(int, kind_, getKind, 0);
+  SHOWN(uint64_t, spins_, getSpins, 0);
 };

@@ -52,7 +52,6 @@ class LuckyVaultData : public Singleton<LuckyVaultData> {
 
   int64_t getRemainTimeFix(int kind) const { return ofKind(kind).openTime; }
   int64_t getWinToUpCoin(int kind) const { return ofKind(kind).winToUp; }
-  int64_t getOpenGemFix(int kind) const { return ofKind(kind).openGem; }
   static std::string getKindToString(int kind);       // "woodVault"
   static std::string getKindToString2(int kind);      // "WoodVault"
   static std::string getKindToString3(int kind);      // "Wood Vault"

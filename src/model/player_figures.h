@@ -15,54 +15,33 @@ class PlayerFigures {
   // Where the player is: -1 loading scene, 0 lobby, 8 video poker, 9 slot room.
   FIELD(int, place_, getPlace, setPlace, 0);
   FIELD(int, roomId_, getRoomId, setRoomId, 0);
-  FIELD(uint64_t, playId_, getPlayId, setPlayId, 0);
   FIELD(int, videoPokerLeaveType_, getVideoPokerLeaveType, setVideoPokerLeaveType, 0);
   FIELD(std::string, utmSource_, getUtmSource, setUtmSource, {});
   FIELD(std::string, utmMedium_, getUtmMedium, setUtmMedium, {});
-  FIELD(std::string, utmContent_, getUtmContent, setUtmContent, {});
 
   FIELD(uint64_t, coin_, getCoin, setCoin, 0);
   FIELD(uint64_t, cash_, getCash, setCash, 0);
   FIELD(int64_t, gem_, getGem, setGem, 0);
-  FIELD(int, originCash_, getOriginCash, setOriginCash, 0);  // diamonds of older versions
-  FIELD(int, xp_, getXp, setXp, 0);                          // within the level
-  FIELD(int, state_, getState, setState, 0);
+  SHOWN(int, originCash_, getOriginCash, 0);  // diamonds of older versions
+  FIELD(int, xp_, getXp, setXp, 0);           // within the level
 
-  FIELD(unsigned, loginTime_, getLoginTime, setLoginTime, 0);
-  FIELD(unsigned, userCreateTime_, getUserCreateTime, setUserCreateTime, 0);
-  FIELD(int64_t, timeDiff_, getTimeDiff, setTimeDiff, 0);  // as the profile says; clocks use getLocalTimeDiff
   FIELD(int, buddyCount_, getBuddyCount, setBuddyCount, 0);
   FIELD(int, sex_, getSex, setSex, 0);  // 0 not given, 1 male, 2 female
   FIELD(std::string, firstName_, getFirstName, setFirstName, {});
   FIELD(std::string, lastName_, getLastName, setLastName, {});
   FIELD(std::string, name_, getName, setName, {});
   FIELD(std::string, nickName_, getNickName, setNickName, {});
-  FIELD(std::string, locale_, getLocale, setLocale, {});
+  SHOWN(std::string, locale_, getLocale, {});
   FIELD(std::string, photoUrl_, getPhotoUrl, setPhotoUrl, {});
 
-  FIELD(uint64_t, coinHigh_, getCoinHigh, setCoinHigh, 0);
-  FIELD(uint64_t, thBigOpt_, getThBigOpt, setThBigOpt, 0);
-  FIELD(unsigned, thPlayed_, getThPlayed, setThPlayed, 0);
-  FIELD(unsigned, thWon_, getThWon, setThWon, 0);
-  FIELD(unsigned, bestCard_, getBestCard, setBestCard, 0);
-  FIELD(unsigned, shootPlay_, getShootPlay, setShootPlay, 0);
-  FIELD(unsigned, shootWon_, getShootWon, setShootWon, 0);
-  FIELD(unsigned, sitNGoPlay_, getSitNGoPlay, setSitNGoPlay, 0);
-  FIELD(unsigned, sitNGoWon_, getSitNGoWon, setSitNGoWon, 0);
-
   // Notices.
-  FIELD(int, popupShow_, getPopupShow, setPopupShow, 0);  // bits, see isEnablePopup
-  SHOWN(uint64_t, welcomePay_, getWelcomePay, 0);
+  SHOWN(int, popupShow_, getPopupShow, 0);  // bits, see isEnablePopup
   SHOWN(uint64_t, welcomeBackPay_, getWelcomeBackPay, 0);
-  SHOWN(std::string, welcomeBackDays_, getWelcomeBackDays, {});
-  SHOWN(std::string, welcomeBackHours_, getWelcomeBackHours, {});
-  FIELD(int, vipClassHigh_, getVipClassHigh, setVipClassHigh, 60);
+  SHOWN(int, vipClassHigh_, getVipClassHigh, 60);
   FIELD(int, allinKey_, getAllinKey, setAllinKey, 0);  // of the pending all-in report
   FIELD(bool, changeVipDropNoti_, getChangeVipDropNoti, setChangeVipDropNoti, false);
-  FIELD(int, storeTap_, getStoreTap, setStoreTap, 0);
   FIELD(bool, greatWinOffer10Minute_, getGreatWinOffer10MinutePopup, setGreatWinOffer10MinutePopup, false);
-  FIELD(int, webPopupInfoSize_, getWebPopupInfoSize, setWebPopupInfoSize, 0);  // as announced
-  FIELD(bool, firstDailyBonusCheck_, getFirstDailyBounsCheck, setFirstDailyBounsCheck, false);
+  SHOWN(int, webPopupInfoSize_, getWebPopupInfoSize, 0);  // as announced
 
  protected:
   int level_ = 0;
@@ -75,7 +54,7 @@ class PlayerFigures {
   bool tutorialSpin_ = false, newUser_ = false;
   int serverTutorial_ = 0;
 
-  int64_t serverTimestamp_ = 0, serverLoginTime_ = 0, localLoginTime_ = 0, localTimeDiff_ = 0;
+  int64_t serverTimestamp_ = 0, serverLoginTime_ = 0, localTimeDiff_ = 0;
   Countdown dailyBonus_, dailySpin_, timeBonus_;
   int64_t lastBonusClick_ = 0;
 

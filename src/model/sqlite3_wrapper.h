@@ -29,11 +29,7 @@ class CSQLite3 {
 
   void close();  // stops what still runs; the connection ends with the object
   int exec(const std::string& sql, sqlite3_callback callback = nullptr, void* argument = nullptr);
-  std::string execStr(const std::string& sql);  // first column of the first row
-  int64_t execInt(const std::string& sql);      // -1: no row
-  uint64_t execUInt(const std::string& sql);    // all bits set: no row
-  std::unique_ptr<CQuery> execCQuery(const std::string& sql);
-  int execOne(const std::string& sql, std::map<std::string, std::string>& row);  // 1: no row
+  int64_t execInt(const std::string& sql);  // -1: no row
 
  private:
   friend class CQuery;
@@ -57,7 +53,6 @@ class CQuery {
   const char* getVal(const std::string& name) const { return getVal(getColIdx(name)); }
   const char* operator[](int index) const { return getVal(index); }
   const char* operator[](const std::string& name) const { return getVal(name); }
-  void getVals(std::map<std::string, std::string>& row) const;  // a null as ""
 
  private:
   struct Finalize {

@@ -100,10 +100,3 @@ bool StatManager::logForStatRuntime(int severity, const char* format, ...) {
   va_end(values);
   return !message.empty() && postRuntime(severity, message);
 }
-
-std::string StatManager::getLogMessage(int code, int kind, const std::string& message) {
-  const jsonw::Document record = makeRecord(code, message);
-  if (record.IsNull()) return "";
-  return "kind=" + std::to_string(kind) + "&data=[{\"signed_request\":\"" +
-         base::toBase64(jsonw::toJsonString(record)) + "\"}]";
-}

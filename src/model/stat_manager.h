@@ -16,7 +16,4 @@ class StatManager {
   [[gnu::format(printf, 2, 3)]] static bool logForStat(int code, const char* format, ...);
   // Severity 1 warning, 2 error, else a notice.
   [[gnu::format(printf, 2, 3)]] static bool logForStatRuntime(int severity, const char* format, ...);
-
-  // The form that such a record is posted in.
-  static std::string getLogMessage(int code, int kind, const std::string& message);
 };

@@ -35,7 +35,6 @@ class VIPDef {
 
   VIP_DEF_NUMBERS(KEYED_FIELD)
   SHOWN(std::string, name_, getName, {});
-  void setPoint(int point) { point_ = point; }
   void setStatusBonus(int64_t bonus) { statusBonus_ = bonus; }
 
  protected:

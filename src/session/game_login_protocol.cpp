@@ -53,7 +53,7 @@ int UserLoginProtocol::read(NetResponse& response, std::string& message) {
   if (result != kDone) return result;
   const std::string session = text(response, kSessionWidth);
   const uint64_t id = response.getULongLong();
-  const unsigned time = response.getUInt();
+  response.getUInt();  // the time
   const uint64_t coins = response.getULongLong(), cash = response.getULongLong();
   if (id != player().getUserIdULong()) {
     message =
@@ -62,7 +62,6 @@ int UserLoginProtocol::read(NetResponse& response, std::string& message) {
     return kFailed;
   }
   player().setSessionId(session);
-  player().setLoginTime(time);
   player().setCoin(coins);
   player().setCash(cash);
   return kDone;
@@ -77,11 +76,11 @@ GameLoginProtocol::Texts UserFastProtocol::texts() const {
 int UserFastProtocol::read(NetResponse& response, std::string& /*message*/) {
   const int result = response.getInt();
   if (result != kDone) return result;
-  const uint64_t id = response.getULongLong(), room = response.getULongLong(), play = response.getULongLong();
-  response.getInt();  // nobody's
+  const uint64_t id = response.getULongLong(), room = response.getULongLong();
+  response.getULongLong();  // these two are nobody's
+  response.getInt();
   if (id != player().getUserIdULong()) player().setUserId(std::to_string(id));
   player().setRoomId(static_cast<int>(room));
-  player().setPlayId(play);
   return kDone;
 }
 

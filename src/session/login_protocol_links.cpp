@@ -15,7 +15,6 @@ void noteOrigin(const std::string& name, const std::string& value) {
   if (value.empty()) return;
   if (name == "utm_source") player.setUtmSource(value);
   if (name == "utm_medium") player.setUtmMedium(value);
-  if (name == "utm_content") player.setUtmContent(value);
 }
 
 }  // namespace

@@ -43,7 +43,6 @@ void readPlayer(const jsonw::Document& answer) {
     player.getVIP()->setDealInfo(deal);
   }
   player.setCoin2X(jsonw::getArray(answer, "coin2x"));
-  if (jsonw::getValue(answer, "storetab")) player.setStoreTap(jsonw::GetInt(answer, "storetab"));
   if (jsonw::getValue(answer, "firstPurchase")) {
     player.setStartPackTime(getTimeSec(), jsonw::GetInt(answer, "firstPurchase"));
   }

@@ -75,10 +75,6 @@ class FBApi : public Singleton<FBApi> {
   void shareDialog(const platform::Social::Share& record);
   void sendOpenGraph(int, const Params&, Text) {}  // the service takes no such stories
 
-  // ---- analytics
-  static void sendLogEvent(Text name, float value = 0, const Params& params = {});
-  static void sendLogPurchase(float amount, Text currency, const Params& params);
-
  private:
   static constexpr char kTitle[] = "Quillora - Free Slots";
 
