@@ -17,7 +17,8 @@ CREATE TABLE IF NOT EXISTS friend_gift(
 CREATE INDEX IF NOT EXISTS friend_gift_user ON friend_gift(user);
 CREATE INDEX IF NOT EXISTS friend_gift_sender ON friend_gift(sender, user);
 )sql",
-                      "CREATE TABLE neighbour_day(user INTEGER PRIMARY KEY, day INTEGER NOT NULL)"}};
+                      "CREATE TABLE neighbour_day(user INTEGER PRIMARY KEY, day INTEGER NOT NULL)",
+                      "ALTER TABLE friend_gift ADD COLUMN request TEXT NOT NULL DEFAULT ''"}};
 
 int64_t rule(const WebCall& c, const char* name) {
   return jsonw::GetInt64(c.rules("friendGift"), name);
@@ -50,8 +51,10 @@ bool mayGive(const WebCall& c, int64_t to) {
   return !r.next();
 }
 
-void deliver(Core& core, int64_t to, int64_t sender) {
-  core.database.run("INSERT INTO friend_gift(user, sender, time) VALUES(?, ?, ?)", to, sender, core.now());
+// `request`: the social service's id of the message that tells of the gift.
+void deliver(Core& core, int64_t to, int64_t sender, const std::string& request = "") {
+  core.database.run("INSERT INTO friend_gift(user, sender, time, request) VALUES(?, ?, ?, ?)", to, sender, core.now(),
+                    request);
 }
 
 // A neighbour gives one back at once.
@@ -60,7 +63,7 @@ Json give(WebCall& c) {
   std::vector<Json> sent;
   for (const int64_t to : idsIn(c.text("tousers"))) {
     const bool allowed = mayGive(c, to);
-    if (allowed) deliver(c.core, to, c.player.id);
+    if (allowed) deliver(c.core, to, c.player.id, c.text("objectid"));
     if (allowed && isNeighbour(to)) deliver(c.core, c.player.id, to);
     sent.push_back(object({{"status", allowed ? "sent" : "fail"}, {"to", std::to_string(to)}}));
   }
@@ -83,37 +86,58 @@ Json list(WebCall& c) {
   return object({{"recverid", std::to_string(c.player.id)}, {"list", gifts}});
 }
 
-// The sender's oldest gift; 0: none.
-int64_t waitingFrom(const WebCall& c, int64_t sender) {
+// The oldest gift of that sender, or with that request; 0: none.
+template <class Value>
+int64_t waiting(const WebCall& c, const std::string& column, const Value& value) {
   auto r = c.core.database.select(
-      "SELECT id FROM friend_gift WHERE user = ? AND sender = ? AND taken = 0 AND time > ? ORDER BY id LIMIT 1",
-      c.player.id, sender, c.core.now() - rule(c, "keep"));
+      "SELECT id FROM friend_gift WHERE user = ? AND " + column + " = ? AND taken = 0 AND time > ? ORDER BY id LIMIT 1",
+      c.player.id, value, c.core.now() - rule(c, "keep"));
   return r.next() ? r.number(0) : 0;
+}
+
+// The gift's coins; 0: there is no such gift, or the day's limit is reached.
+int64_t open(const WebCall& c, int64_t id, FriendGifts& today) {
+  if (id == 0 || today.taken >= today.most) return 0;
+  c.core.database.run("UPDATE friend_gift SET taken = ? WHERE id = ?", c.core.now(), id);
+  ++today.taken;
+  return rule(c, "coin");
 }
 
 // One verdict for each sender. A gift that is "gone" has expired, or was paid with an answer that got lost.
 Json take(WebCall& c) {
-  const FriendGifts today = friendGiftsOf(c);
+  FriendGifts today = friendGiftsOf(c);
   std::vector<Json> verdicts;
-  int64_t count = 0;
+  int64_t total = 0;
   for (const int64_t sender : idsIn(c.text("sender"))) {
-    const int64_t id = waitingFrom(c, sender);
-    const bool paid = id != 0 && today.taken + count < today.most;
-    if (paid) c.core.database.run("UPDATE friend_gift SET taken = ? WHERE id = ?", c.core.now(), id);
-    count += paid;
-    verdicts.push_back(object({{"ok", int{paid}},
-                               {"msg", paid ? ""
-                                       : id ? "limit"
-                                            : "gone"},
-                               {"chips", paid * rule(c, "coin")}}));
+    const int64_t id = waiting(c, "sender", sender), pay = open(c, id, today);
+    const char* why = pay > 0 ? "" : id != 0 ? "limit" : "gone";
+    verdicts.push_back(object({{"ok", int{pay > 0}}, {"msg", why}, {"chips", pay}}));
+    total += pay;
   }
-  const int64_t pay = count * rule(c, "coin");
-  c.core.accounts.book(c.player, "friend gift", pay);
-  return object({{"totpay", pay},
+  c.core.accounts.book(c.player, "friend gift", total);
+  return object({{"totpay", total},
                  {"coin", std::to_string(c.player.coin)},
                  {"giftmax", today.most},
-                 {"giftnum", today.taken + count},
+                 {"giftnum", today.taken},
                  {"data", verdicts}});
+}
+
+// The same gifts, named by their requests.
+Json takeByRequest(WebCall& c) {
+  jsonw::Document requests;
+  jsonw::parse(requests, c.text("appreqs"));
+  FriendGifts today = friendGiftsOf(c);
+  Json pays = object();
+  int64_t total = 0;
+  for (unsigned i = 0; requests.IsArray() && i < requests.Size(); ++i) {
+    const std::string request = jsonw::GetString(requests[i], "reqid");
+    const int64_t pay = request.empty() ? 0 : open(c, waiting(c, "request", request), today);
+    pays.add(request, pay);
+    total += pay;
+  }
+  c.core.accounts.book(c.player, "friend gift", total);
+  return object(
+      {{"data", pays}, {"totpay", total}, {"coin", std::to_string(c.player.coin)}, {"giftlast", c.core.now()}});
 }
 
 Json friendGift(WebCall& c) {
@@ -128,7 +152,10 @@ Json friendGift(WebCall& c) {
   return object({{"state", object({{"CODE", "FAIL"}, {"MESSAGE", "unknown job"}})}});
 }
 
-const Pages kPages{{"/DVGift.php", friendGift, WebPage::Money}};
+const Pages kPages{
+    {"/DVGift.php", friendGift, WebPage::Money},
+    {"/user/giftbox.php", takeByRequest, WebPage::Money, "userid proto action giftlast appreqs ts"},
+};
 
 // `server set giftsTaken N`: the player has taken so many more today, from nobody in particular.
 const Switch kTaken{"giftsTaken", [](Core& core, Account& player, const std::string& value) {

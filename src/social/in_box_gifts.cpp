@@ -50,7 +50,8 @@ void InBoxLayer::onTouchCollectBtn(const engine::Widget* button) {
   Gift& gift = *gifts_[row];
   if (gift.getGiftState() != Table::Ready) return;
   if (gift.getGiftType() == Gift::Pilu) return collectPiluGift(gift);
-  if (gift.getGiftType() == Gift::Facebook) return collectFacebookGift2(gift);
+  if (gift.getGiftType() == Gift::Facebook)
+    return gift.getfBId().empty() ? collectFacebookGift2(gift) : collectFacebookGift(gift);
   if (ParentScene* scene = SceneResource::getInstance()->getCurrentScene()) scene->showAds("inbox");
 }
 

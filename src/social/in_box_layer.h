@@ -18,9 +18,9 @@ class InBoxLayer : public PopupLayer {
   void reloadInBox();    // forgets the list and asks the server again
   bool isEmpty() const;  // false while an answer is still to come
 
-  // Gifts that arrive as Facebook's own requests. The friend manager deletes those, so no control leads here.
+  // Gifts that arrive as Facebook's own requests: a page of them, and the deletion of the one that is being taken. The
+  // friend manager deletes them all before the inbox could list them, so nothing raises these yet.
   void onFBGiftCallback(const FacebookResult& requests);
-  void collectFacebookGift(Gift& gift);
   void onFBGiftDeleteCallback(const FacebookResult* result);
 
  private:
@@ -69,6 +69,7 @@ class InBoxLayer : public PopupLayer {
 
   // From friends.
   void collectFacebookGift2(Gift& gift);
+  void collectFacebookGift(Gift& gift);  // that came as a request
   void onTouchCollectAllBtn();
   void collectFriendGifts(const std::vector<Gift*>& gifts, const char* touched);
   bool meetsDailyLimit(Gift& gift);

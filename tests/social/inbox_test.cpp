@@ -1,6 +1,8 @@
 // The inbox against the real server: what is taken is paid once, what cannot be paid waits on.
 #include "model/ads_zones.h"
+#include "session/facebook/fb_api.h"
 #include "session/web_request.h"
+#include "social/in_box_layer.h"
 #include "social/popups.h"
 #include "tests/session/one_person.h"
 #include "tests/slot/room/lobby_visit.h"
@@ -132,6 +134,34 @@ TEST_F(Inbox, FriendsGiveUpToTheDailyLimit) {
   EXPECT_EQ(jsonw::GetUInt64(account(), "coin"), player().getCoin());
   EXPECT_EQ(player().getFBGiftCount(), 4);
   EXPECT_FALSE(buttonOfBox("collectAllBtn"));
+}
+
+// The friend's gift comes as Facebook's request, while the server's own list of gifts fails.
+TEST_F(Inbox, AGiftThatCameAsARequestIsPaidOnce) {
+  become("7001");
+  become("7002");
+  ASSERT_TRUE(WebRequest::requestFriendGiftSend("sent", {"7001"}, "request-1"));
+  wait(0.5f);
+  become("7001");
+  enterLobby();
+  for (const uint64_t gain : {5000, 0}) {
+    fault("status&path=/DVGift.php");
+    InBoxLayer* inbox = InBoxLayer::create();
+    presentPopup(inbox);
+    wait(1);
+    engine::Listeners facebook;
+    facebook.on(FBApi::kDeleteGifts,
+                [inbox](engine::Event& e) { inbox->onFBGiftDeleteCallback(e.data<FacebookResult>()); });
+    inbox->onFBGiftCallback({0, R"({"data":[{"id":"request-1","data":"Gift","created_time":"2099-01-01T00:00:00",)"
+                                R"("from":{"id":"7002","name":"Ann Lee"}}]})"});
+    const uint64_t coins = player().getCoin();
+    auto* table = dynamic_cast<engine::TableView*>(buttonOfBox("inboxView")->children().front().get());
+    h->tap(table->cellAt(1)->find("TABLE_CELL_ROOT_NODE/collectBtn"));  // below the first day's coins
+    wait(3);
+    EXPECT_EQ(player().getCoin(), coins + gain);
+    EXPECT_EQ(jsonw::GetUInt64(account(), "coin"), player().getCoin());
+    ASSERT_TRUE(press("closeBtn"));
+  }
 }
 
 }  // namespace
