@@ -1,4 +1,6 @@
 // Ring reels and popups of the movie and skeleton machines, frame by frame.
+#include <set>
+
 #include "slot/animated/lwf_slot_machine.h"
 #include "slot/animated/spine_slot_machine.h"
 #include "slot/core/machine_fixture.h"
@@ -66,6 +68,20 @@ TEST_F(Animated, WinningSymbolsPlayAboveTheReelsWhileTheOthersAreDark) {
   EXPECT_TRUE(machine->reelAniLayer()->children().empty());
   ASSERT_TRUE(play(machine));
   EXPECT_EQ(machine->ringSymbol(8)->getSprite()->color().r, 255);
+}
+
+TEST_F(Animated, AJackpotHasItsTurnAmongThePaysButWhatTheScattersPayHasNot) {
+  auto* machine = enter<SpineSlotMachine>();
+  ASSERT_TRUE(machine);
+  answer(R"("jackpot":1,"pays":[{"line":-1,"pos":7,"pay":20},{"line":-2,"pos":31,"pay":100,"jackpot":1},
+      {"line":0,"pos":224,"pay":50}])");
+  ASSERT_TRUE(play(machine));
+  std::set<int> lines;
+  for (int second = 0; second < 8; ++second) {
+    h.frames(60);
+    lines.insert(machine->spin().getPayDataFromIndex(machine->payCycle.shown())->getLine());
+  }
+  EXPECT_EQ(lines, (std::set<int>{-2, 0}));
 }
 
 TEST_F(Animated, TheSkeletonNoticeWaitsForItsAlarmAndItsEffect) {

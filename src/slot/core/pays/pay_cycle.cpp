@@ -55,10 +55,12 @@ int PayCycle::first() const {
   return machine_.spec.pays.offLineFirst ? firstOffLinePay(machine_.spin()) : 0;
 }
 
+// What the scatters pay, and prizes without symbols. A jackpot lies on no line either, but its symbols have their turn.
 bool PayCycle::passedOver(int index) const {
+  constexpr int kScatters = -1;
   const SlotSpinData& spin = machine_.spin();
   const PayData* pay = spin.getPayDataFromIndex(index);
-  if (!pay || pay->getLine() >= 0) return false;
+  if (!pay || pay->getLine() >= 0 || (pay->getLine() != kScatters && !pay->getPayPosition().empty())) return false;
   const PayCycleSpec::Skip skip = machine_.spec.pays.skip;
   return skip == PayCycleSpec::OffLine || (skip == PayCycleSpec::OffLineWithExtra && spin.getExtraFreeSpin() > 0);
 }
