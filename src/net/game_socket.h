@@ -20,6 +20,7 @@
 #include "net/host_list.h"
 #include "net/net_request.h"
 #include "net/net_response.h"
+#include "net/packet_pool.h"
 #include "net/stream_socket.h"
 
 class GameSocket : public Singleton<GameSocket> {
@@ -43,13 +44,13 @@ class GameSocket : public Singleton<GameSocket> {
   int getFd() const;  // -1 unless connected
 
   // Requests come from a pool and return to it once sent.
-  std::unique_ptr<NetRequest> getRequest();  // null when disposed
-  void returnRequest(std::unique_ptr<NetRequest> request);
+  std::unique_ptr<NetRequest> getRequest() { return requests_.take(); }  // null when disposed
+  void returnRequest(std::unique_ptr<NetRequest> request) { requests_.give(std::move(request)); }
   bool sendRequest(std::unique_ptr<NetRequest> request);  // false, with an error event, when there is no link
   std::unique_ptr<NetResponse> getResponse();
-  void returnResponse(std::unique_ptr<NetResponse> answer);
-  int getRequestPoolCount() const;  // objects made and not yet deleted
-  int getResponsePoolCount() const;
+  void returnResponse(std::unique_ptr<NetResponse> answer) { answers_.give(std::move(answer)); }
+  int getRequestPoolCount() const { return requests_.made(); }  // objects made and not yet deleted
+  int getResponsePoolCount() const { return answers_.made(); }
 
   void setReceiveTimeout(int64_t ms);  // for one answer, from its first byte; 0 or less: nothing changes
   void setAnswerTimeout(int64_t ms);   // from a request to any answer
@@ -60,19 +61,6 @@ class GameSocket : public Singleton<GameSocket> {
  private:
   using Lock = std::unique_lock<std::mutex>;
   using Link = std::shared_ptr<net::StreamSocket>;  // closed when both threads have let go
-  template <class Packet>
-  struct Pool {
-    std::deque<std::unique_ptr<Packet>> free;
-    int made = 0;
-    void clear() {
-      made -= static_cast<int>(free.size());
-      free.clear();
-    }
-  };
-  template <class Packet>
-  std::unique_ptr<Packet> take(Pool<Packet>& pool);
-  template <class Packet>
-  void give(Pool<Packet>& pool, std::unique_ptr<Packet> packet);
 
   // The caller holds the lock.
   void forgetAnswers();
@@ -98,6 +86,8 @@ class GameSocket : public Singleton<GameSocket> {
   std::shared_ptr<GameSocket> self_;  // owns nothing; tasks on their way to the main thread see whether it is gone
   net::HostList servers_;             // the receive thread's own, like the buffer
   std::array<char, 32768> receiveBuffer_;
+  PacketPool<NetRequest> requests_;
+  PacketPool<NetResponse> answers_;
 
   mutable std::mutex lock_;       // guards all that follows
   std::condition_variable wake_;  // every change that a thread may wait for
@@ -106,8 +96,6 @@ class GameSocket : public Singleton<GameSocket> {
   Link link_;
   bool sending_ = false;  // the send thread is using a link
   std::string hosts_;
-  Pool<NetRequest> requests_;
-  Pool<NetResponse> answers_;
   std::deque<std::unique_ptr<NetRequest>> outgoing_;
   std::deque<std::unique_ptr<NetResponse>> ready_;  // for the main thread
   int64_t receiveTimeout_ = 10000, answerTimeout_ = 10000;
