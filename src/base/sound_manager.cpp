@@ -184,6 +184,10 @@ void SoundManager::resumeAllEffect() {
 
 void SoundManager::pauseSound() {
   const std::string key = bgmKey_, file = bgmFile_;
+  const auto music = sounds_.find(key);
+  if (music != sounds_.end() && music->second.playing()) {
+    pausedVolume_ = engine::audio().volume(music->second.getSoundId());
+  }
   stopAllEffect();
   stopBGM();
   bgmKey_ = key;
@@ -192,10 +196,12 @@ void SoundManager::pauseSound() {
 
 void SoundManager::resumeSound() {
   const std::string key = bgmKey_, file = bgmFile_;
+  const float volume = std::exchange(pausedVolume_, 1.0f);
   if ((key.empty() && file.empty()) || isPlayingBGM()) return;  // the end of an ad and its answer both ask
   stopBGM();
   if (!key.empty()) {
     playBGM(key, true);
+    setBGMVolume(volume);
   } else {
     playBGMSound(file, true);
   }

@@ -62,7 +62,7 @@ class SoundManager : public Singleton<SoundManager> {
   void pauseAllEffect();
   void resumeAllEffect();
   void pauseSound();   // to the background: silence; the music is remembered
-  void resumeSound();  // and back: it starts again, looping
+  void resumeSound();  // and back: it starts again, looping, as loud as it was
 
   bool isPlayingBGM() const;
   bool isPlayingEffect(const std::string& key);
@@ -90,4 +90,5 @@ class SoundManager : public Singleton<SoundManager> {
   std::map<std::string, SoundResource> sounds_;
   std::string bgmKey_, bgmFile_;  // what was last asked to play as music
   int bgmFileId_ = -1;
+  float pausedVolume_ = 1;  // of the listed music
 };

@@ -85,10 +85,12 @@ TEST_F(Sound, NoGhosts) {
 TEST_F(Sound, BackgroundAndReturn) {
   sounds.load(18, "A", "slotA");
   sounds.playBGM("music", false);
+  sounds.setBGMVolume(0.25f);
   sounds.playEffect("spin", true);
   sounds.pauseSound();
   EXPECT_EQ(playing(), 0);
   sounds.resumeSound();
+  EXPECT_EQ(sounds.getBGMVolume(), 0.25f);
   const int next = engine::audio().play("a.wav");
   sounds.resumeSound();
   EXPECT_EQ(engine::audio().play("a.wav"), next + 1) << "music that plays does not begin again";
