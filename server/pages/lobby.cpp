@@ -6,6 +6,7 @@
 #include "server/pages/notices.h"
 #include "server/pages/store.h"
 #include "server/pages/support.h"
+#include "server/poker/dealer.h"
 
 namespace server {
 namespace {
@@ -66,6 +67,7 @@ Json vaultsWithRules(const WebCall& c) {
 
 Json mobileInfo(WebCall& c) {
   settleClub(c);
+  poker::Dealer(c.core, c.play).settle(c.player);  // nobody plays a hand in the lobby
   Json answer = object({{"profile", profileOf(c.player)},
                         {"jackpot", jackpotList(c)},
                         {"timebonus", timeBonusOf(c)},

@@ -79,7 +79,7 @@ std::vector<std::string> Dealer::answer(int64_t user, const jsonw::Value& reques
 
 Dealer::Answers Dealer::enterOrLeave(Call& c) {
   // A client that leaves during the draw may still ask for the hands it has missed.
-  if (c.name == "init" || c.round.phase != Phase::Drawn) settle(c);
+  if (c.name == "init" || c.round.phase != Phase::Drawn) settle(c.player, c.round);
   return {c.reply()};
 }
 
@@ -89,13 +89,19 @@ Dealer::Answers Dealer::payTable(Call& c) {
   return {c.reply().add("name", c.game.name).add("rownum", rows).add("base", base)};
 }
 
-void Dealer::settle(Call& c) {
-  const Round& round = c.round;
+void Dealer::settle(server::Account& player) {
+  Round round = Round::load(core_.database, player.id);
+  if (round.phase == Phase::Over) return;
+  settle(player, round);
+  round.save(core_.database, player.id);
+}
+
+void Dealer::settle(server::Account& player, Round& round) {
   if (const Game* game = gameOf(round.kind); game && round.phase == Phase::Dealt) {
-    core_.accounts.book(c.player, "poker win", round.hands * payOf(*game, round, round.dealt));
+    core_.accounts.book(player, "poker win", round.hands * payOf(*game, round, round.dealt));
   }
-  if (round.phase == Phase::Staked) core_.accounts.book(c.player, "poker gamble", round.amount);
-  c.round = {};
+  if (round.phase == Phase::Staked) core_.accounts.book(player, "poker gamble", round.amount);
+  round = {};
 }
 
 // ---- Deal and draw
@@ -108,7 +114,7 @@ Dealer::Answers Dealer::deal(Call& c) {
   const bool repeated =
       c.at(Phase::Dealt) && c.round.hands == hands && c.round.bet == bet && c.round.credits == credits;
   if (!repeated) {
-    settle(c);
+    settle(c.player, c.round);
     if (hands * bet > c.player.coin) return {};
     startRound(c, hands, bet, credits);
   }
@@ -196,7 +202,7 @@ Dealer::Answers Dealer::highLow(Call& c) {
 }
 
 Dealer::Answers Dealer::collect(Call& c) {
-  settle(c);
+  settle(c.player, c.round);
   return {c.reply()};
 }
 
@@ -225,7 +231,7 @@ int Dealer::takeCard(std::vector<int>& deck) {
 }
 
 std::vector<int> Dealer::namedCards(const Call& c) {
-  return cardsNamed(play_.nextScript(c.player, ""));
+  return cardsNamed(play_.nextScript(c.player, jsonw::GetString(c.request, "debug")));
 }
 
 }  // namespace poker

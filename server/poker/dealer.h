@@ -18,6 +18,8 @@ class Dealer {
 
   // The answers as JSON texts, in one transaction; none when the request is refused.
   std::vector<std::string> answer(int64_t user, const jsonw::Value& request);
+  // Ends whatever this player has left open: a dealt hand stands, a stake is returned. The caller holds a transaction.
+  void settle(server::Account& player);
 
  private:
   struct Call;
@@ -31,7 +33,7 @@ class Dealer {
   Answers highLow(Call& c);
   Answers collect(Call& c);
 
-  void settle(Call& c);  // ends whatever is open: a dealt hand stands, a stake is returned
+  void settle(server::Account& player, Round& round);
   void startRound(Call& c, int hands, int64_t bet, int credits);
   void drawHands(Call& c, int hold);
   bool offers(const char* list, int64_t value) const;

@@ -94,6 +94,8 @@ TEST_F(Poker, ARoundThatWasLeftIsSettledOnce) {
   ask("draw", object({{"hold", 31}}));
   ask("double");
   EXPECT_EQ(coins(), before);
+  const jsonw::Document lobby = web("/api/mobile_info.php", object());
+  EXPECT_EQ(jsonw::GetInt64(lobby["profile"]["jsonUser"][0], "coin"), before + 2000) << "the lobby shows it at once";
   ask("init");
   EXPECT_EQ(coins(), before + 2000);
 }
