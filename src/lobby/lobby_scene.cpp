@@ -3,7 +3,6 @@
 #include "base/game_setting.h"
 #include "base/sound_manager.h"
 #include "base/spine_wrapper.h"
-#include "engine/anim/action.h"
 #include "engine/io/files.h"
 #include "engine/scenefile/scenefile.h"
 #include "model/analytics_events.h"
@@ -22,12 +21,10 @@
 #include "ui/message_layer.h"
 #include "ui/popups.h"
 
-namespace act = engine::act;
-
 namespace {
 
 constexpr char kTick[] = "lobbyCheckTimer", kUncover[] = "LobbyLoadingImgScheduler";
-constexpr char kMobileInfo[] = "Lobby::MobileInfoScheduler";
+constexpr char kMobileInfo[] = "Lobby::MobileInfoScheduler", kGreeting[] = "lobby_welcomeback";
 constexpr int kMobileInfoRetries = 3;
 constexpr float kMobileInfoWait = 1.5f, kWelcomeBack = 14;  // seconds; the second is the length of the greeting
 constexpr int kTopBarZ = 2, kCoverZ = 29999;
@@ -193,9 +190,9 @@ void LobbyScene::refreshLobby() {
   firstLobbyEntry_ = firstLobbyEntry_ && player->getTutorialSpin();
   if (greet) {
     if (GameSetting::getInstance()->isEnabledSound()) {
-      SoundManager::getInstance()->playEffect("lobby_welcomeback", false);
+      SoundManager::getInstance()->playEffect(kGreeting, false);
     }
-    mainSceneNode_->run(act::seq({act::delay(kWelcomeBack), act::call([this] { playLobbyMusic(); })}));
+    timers().once(kGreeting, kWelcomeBack, [this](float) { playLobbyMusic(); });
   } else {
     playLobbyMusic();
   }
@@ -210,7 +207,7 @@ void LobbyScene::refreshLobby() {
 
 void LobbyScene::onExitCallback() {
   ParentScene::onExitCallback();
-  for (const char* timer : {kMobileInfo, kTick, kUncover}) timers().cancel(timer);
+  for (const char* timer : {kMobileInfo, kTick, kUncover, kGreeting}) timers().cancel(timer);
   mobileInfoRetryCount_ = 0;
   clearRemoveSlotItem();
   removeSlotLobbyLayer();

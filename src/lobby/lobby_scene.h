@@ -99,6 +99,7 @@ class LobbyScene : public ParentScene {
   const LobbyModel::Ranks& getCurrentSlotRankList() const;
   std::vector<LobbyItem*> machinesToShow() const;  // null: a coming machine without an entry
   void selectRankTab(int tab);
+  void findInAllMachines(const LobbyItem* item);
   void refreshSlotView();
   void refreshSlotScrollView();
   engine::Node* initSlotLayer(LobbyItem* item);  // one machine; null: it cannot be built

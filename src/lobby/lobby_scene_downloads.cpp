@@ -95,8 +95,10 @@ bool LobbyScene::fetchFirst(LobbyItem* item) {
 }
 
 void LobbyScene::slotResourceDownload(LobbyItem* item) {
+  if (item->isDownloading()) return;
+  if (!downloadLayers_[item->getResourceName()]) findInAllMachines(item);
   engine::Node* badge = downloadLayers_[item->getResourceName()].get();
-  if (item->isDownloading() || !badge) return;
+  if (!badge) return;
   item->setDownloading(true);
   item->setDownPopup(true);
   showProgress(badge, true, 0);

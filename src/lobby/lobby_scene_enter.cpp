@@ -60,22 +60,20 @@ void LobbyScene::enterHttpSlot(LobbyItem* item) {
 }
 
 void LobbyScene::onCallbackHttpSlotLogin(engine::Event& event) {
+  setVisibleProcessingLayer(false);  // an earlier failure has shown it
   const auto* answer = event.data<_slotProtoResponse>();
-  if (answer && answer->ok && enteringItem_) {
-    SlotRequest::getInstance()->Enter(enteringItem_->getKind());
-    return setVisibleProcessingLayer(false);
-  }
+  if (answer && answer->ok && enteringItem_) return SlotRequest::getInstance()->Enter(enteringItem_->getKind());
   if (!answer) enteringItem_ = nullptr;
   slotEnterEnabled_ = true;
 }
 
 void LobbyScene::onCallbackHttpSlotEnter(engine::Event& event) {
+  setVisibleProcessingLayer(false);
   slotEnterEnabled_ = true;
   const auto* answer = event.data<_slotProtoResponse>();
   LobbyItem* item = enteringItem_;
   enteringItem_ = nullptr;
   if (!answer || !answer->ok || !item) return;
-  setVisibleProcessingLayer(false);
   if (SlotModel::getInstance()->getFreeGame() < 1) return enterMachine(item);
   presentPopup(createPopup("missingFreeSpin"), [this, item](int) { enterMachine(item); });
 }

@@ -92,6 +92,7 @@ void LobbyScene::refreshSlotView() {
 }
 
 void LobbyScene::refreshSlotScrollView() {
+  slotScrollView_->timers().cancel(kRebuild);
   slotScrollView_->removeAllChildren();
   slotCells_.clear();
   const float height = slotScrollView_->size().h;
@@ -139,6 +140,16 @@ void LobbyScene::selectRankTab(int tab) {
   setSlotScrollViewPos({0, 0}, true);
   if (tab == 0) FBEvent::logEvent("m_Touch_lobby_PopularSlotsTab");
   refreshSlotView();
+}
+
+// The other rankings leave machines out.
+void LobbyScene::findInAllMachines(const LobbyItem* item) {
+  if (slotRankTab_ == 0) return;
+  slotRankTab_ = 0;
+  setSlotScrollViewPos({0, 0}, true);
+  refreshSlotView();
+  refreshSlotScrollView();
+  scrollToMachine(item);
 }
 
 void LobbyScene::setSlotScrollViewPos(engine::Vec2 place, bool apply) {

@@ -217,6 +217,26 @@ TEST_F(Lobby, ABannerShowsWhereItsMachineStands) {
   }
 }
 
+TEST_F(Lobby, ABannersMachineIsFetchedFromAnyTab) {
+  AdsZones::ClearAdsTypeList();
+  DVSlotData::getInstance()->insertSlotListMap(parsed(R"([{"kind":8},{"kind":12}])"));
+  LobbyModel::getInstance()->setSlotRank(ranks(R"("a":{"kind":8,"spins":30},"b":{"kind":12,"spins":10})"));
+  LobbyModel::getInstance()->clearFeaturedList();
+  LobbyModel::getInstance()->addFeaturedSlot(12);
+  ASSERT_TRUE(engine::stage().replace(LobbyScene::createScene()));
+  wait(0.5f);
+  h->tap(lobbyNode("sideMenuLayer/btnOpen"));
+  wait(1);
+  h->tap(lobbyNode("sideMenuLayer/btnClassic"));
+  wait(0.2f);
+  h->tap(lobbyNode("sideMenuLayer/btnClose"));  // it hides the banner
+  wait(1);
+  ASSERT_FALSE(on<LobbyScene>()->showMachine(12));
+  h->tap(lobbyNode("multiBanner/bannerPageView"));
+  EXPECT_TRUE(LobbyModel::getInstance()->getItem(12)->isDownloading());
+  EXPECT_TRUE(on<LobbyScene>()->showMachine(12));
+}
+
 TEST_F(Lobby, WheelAndVaultsFollowTheClock) {
   ASSERT_TRUE(openLobby());
   const auto shown = [](const std::string& path) { return lobbyNode(path)->visible(); };
@@ -262,18 +282,21 @@ TEST_F(Lobby, AMachineThatCouldNotBeEnteredCanBeTriedAgain) {
   const struct {
     int kind;
     const char* fault;
-    std::string button;  // of the message: "btn1" tries again by itself; "": no message
+    std::string button;           // of the message: "btn1" tries again by itself; "": no message
+    const char* before = "none";  // an earlier fault, after which the game tries again
   } cases[] = {
       {kSocketMachine, "cut&path=70000&count=99", "btnOk"},
       {kSocketMachine, "otheruser&count=99", "btn1"},
       {kHttpMachine, "sign&path=/hlimit/login/login.php&count=99", ""},
+      {kHttpMachine, "badjson&path=/hlimit/slot/enter.php", "", "status&path=/hlimit/slot/enter.php"},
       {kHttpMachine, "status&path=/hlimit/slot/enter.php&count=99", "btn1"},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.fault);
+    fault(c.before);
     fault(c.fault);
     ASSERT_TRUE(touch(c.kind));
-    until([] { return box() || on<SlotLoadingScene>(); }, c.button.empty() ? 2 : 60);
+    until([] { return box() || on<SlotLoadingScene>(); }, c.button.empty() ? 7 : 60);
     ASSERT_TRUE(on<LobbyScene>());
     ASSERT_NE(box() != nullptr, c.button.empty());
     fault("none");
