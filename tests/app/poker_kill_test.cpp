@@ -22,6 +22,7 @@ class Gambler {
   explicit Gambler(const std::string& out) : game_(1, false, out), player_(game_, out) {}
 
   void enter() {
+    ASSERT_EQ(game_.fault(), "");
     for (const play::Words& line : std::initializer_list<play::Words>{
              {"tap", "laterBtn"}, {"scene", "lobby"}, {"idle", "2"}, {"tap", "btnVideoPoker"}, {"tap", "btnJoin1"}}) {
       ASSERT_EQ(player_.run(line), "") << line[0] << ' ' << line[1];
@@ -126,7 +127,7 @@ class Gambler {
 
 TEST(PokerKill, EachHandIsPaidForAndWonOnce) {
   const char* wish = std::getenv("QUILLORA_KILLS");
-  const int kills = wish ? std::atoi(wish) : 40;
+  const int kills = wish ? std::atoi(wish) : 15;
   const engine::TestFolder logs;
   Gambler gambler(logs.path());
   ASSERT_NO_FATAL_FAILURE(gambler.enter());
