@@ -47,7 +47,13 @@ MachineSpec record() {
                 .musicOffOnBigWin = true,
                 .jackpotAsBigWin = true},
       .music = {.main = "main_bgm", .free = "freespin_bgm", .after = 5},
-      .notice = {.alarm = {"-"}, .sound = forced("freespin_popup"), .wait = 0.5f, .enter = fade(0.3f), .hold = 20},
+      .notice = {.alarm = {"-"},
+                 .sound = forced("freespin_popup"),
+                 .wait = 0.5f,
+                 .enter = fade(0.3f),
+                 .hold = 20,
+                 .skippable = true},
+      .extra = {.hold = 1.5f},
       .summary = {.enter = fade(0.3f),
                   .faces = {{0, {"nextTime"}}, {1, {"totalWin", "coinText", "img"}, forced("totalwin_popup")}},
                   .hold = 30,
@@ -59,7 +65,7 @@ MachineSpec record() {
                  .hold = 60,
                  .musicOff = true},
       .jackpot = {.enter = fade(0.3f), .hold = 60, .musicOff = true},
-      .free = {.hidden = {"face_bg"}},
+      .free = {.countAfterExtra = true, .hidden = {"face_bg"}},
   };
 }
 
@@ -157,9 +163,11 @@ void ZivAviruz::setFreeSpinBackground(bool free) {
   showLoop("banner", kBanner, !free);
 }
 
+// Spins that the result adds are counted from their popup on: the reels have yet to show them.
 void ZivAviruz::setFreeSpinCount(int left) {
   SlotMachine::setFreeSpinCount(left);
-  const int total = currentSpin() ? spin().getFreeSpin() : SlotModel::getInstance()->getFreeSpin();
+  int total = currentSpin() ? spin().getFreeSpin() : SlotModel::getInstance()->getFreeSpin();
+  if (spin().getState() < 60) total -= spin().getExtraFreeSpin();
   engine::setText(part("freeSpinDisplay/totalText"), std::to_string(total));
 }
 
@@ -182,7 +190,7 @@ void ZivAviruz::closeFreeSpinNotiLayer(std::string option) {
 void ZivAviruz::afterCloseLayout(int kind) {
   switch (kind) {
     case kBigWinClosed:
-      sound.stopSound(isMegaWin() ? "megawin_popup" : "bigwin_popup");
+      stopBigWinPopupSounds(*this);
       if (share.wanted()) sendOpenGraph(1);
       return playHCBGMSound();
     case kJackpotClosed:

@@ -74,6 +74,23 @@ TEST_F(PepperFiestaTest, TheSumOfASeriesHasBothPartsOfItsBonusSpins) {
   EXPECT_EQ(coins(), balance);
 }
 
+TEST_F(PepperFiestaTest, StopClosesTheNoticeAndAddedSpinsAreCountedOnlyOnceTheyAreTold) {
+  ASSERT_TRUE(enter("pepperFiesta"));
+  answer({.freeSpins = 2});
+  ASSERT_TRUE(reach(60));
+  seconds(1);
+  pressStop();
+  seconds(1);
+  EXPECT_FALSE(visible("freeSpinNotice"));
+  ASSERT_TRUE(finish());
+  answer({.freeSpins = 7, .freeIndex = 1});
+  ASSERT_TRUE(reach(50));
+  EXPECT_EQ(text("freeSpinDisplay/totalText"), "2");
+  ASSERT_TRUE(finish());
+  EXPECT_EQ(text("freeSpinDisplay/totalText"), "7");
+  EXPECT_EQ(text("freeSpinDisplay/countText"), "6");
+}
+
 TEST_F(PepperFiestaTest, OddPrizeListsEndTheSpinAndCostNoCoin) {
   ASSERT_TRUE(enter("pepperFiesta"));
   for (const char* more : {R"("numwheel":1)", R"("numwheel":1,"freewheel":[])", R"("numwheel":1,"freewheel":["x",10])",
