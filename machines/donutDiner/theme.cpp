@@ -158,9 +158,9 @@ int DazAreRera::calcReelSpinSize(int reel, int plain) const {
   return stagger + (reel <= 3 ? 33 : 21 + 3 * reel);
 }
 
-void DazAreRera::onSpinStart(SlotSpinData&) {
+void DazAreRera::onSpinStart(SlotSpinData& spin) {
   coins_.reset();
-  sound.playSound(numbered("slot_spin%d", soundSetIndex_));
+  if (!spin.getFreeSpinLastDisplay()) sound.playSound(numbered("slot_spin%d", soundSetIndex_));
 }
 
 void DazAreRera::playSpinSound() {
