@@ -19,7 +19,6 @@ class HappyBirthday : public SlotMachine {
   bool isMegaWin() const override;
   WinSounds getWinSounds() const override;
   void forceStopCoinAction() override;
-  int getAllwinType() const { return allwinType_; }
 
  protected:
   bool initTheme() override;
