@@ -31,7 +31,6 @@ MachineSpec record() {
                             {.when = When::Landed, .move = Move::None}}},
       .start = {.stopEffects = false},
       .notice = {.dim = false, .clip = timeline("/freespin/FreeSpinPick.csb", true), .hold = 60, .option = "1"},
-      .extra = {.hold = 1.5f},
       .summary = {.dim = false, .clip = decoration},
       .bigWin = {.enter = fade(0.5f),
                  .clip = decoration,

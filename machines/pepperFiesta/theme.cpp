@@ -53,7 +53,6 @@ MachineSpec record() {
                  .enter = fade(0.3f),
                  .hold = 20,
                  .skippable = true},
-      .extra = {.hold = 1.5f},
       .summary = {.enter = fade(0.3f),
                   .faces = {{0, {"nextTime"}}, {1, {"totalWin", "coinText", "img"}, forced("totalwin_popup")}},
                   .hold = 30,
