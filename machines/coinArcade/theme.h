@@ -35,6 +35,7 @@ class VorarArar : public SpineSlotMachine {
  protected:
   bool initTheme() override;
   ReelView* createReelView(int reel, engine::Size size) override;
+  PayLineNode* createPayLineNode(engine::Size size) override;
   int getDrawSymbol(int id, int reel, int row) const override;
   void checkSymbol(SlotSpinData& spin, SpinPlan& plan) override;
   bool setSpinDataState() override;
