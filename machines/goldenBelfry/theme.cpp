@@ -175,6 +175,7 @@ void ZereviDivo::initRespinLayer() {
 
 void ZereviDivo::displayRespin(SlotSpinData&, StepChain& chain) {
   if (!respinLayer_) return;
+  setSpinProgressive();  // a respin that is taken up again comes before the first start
   darkenAroundSticky();
   engine::Weak<engine::Node> dimming;
   if (const Clip intro = skeleton("respin", "start", ""); hasClip(intro)) {
