@@ -64,6 +64,21 @@ TEST_F(PopupTest, CloseByTheirButtonOnce) {
   }
 }
 
+TEST_F(PopupTest, RememberATapOnAButtonThatShowsTooSoon) {
+  addButtons();
+  Machine* machine = enter<Machine>(MachineSpec{.bigWin = {.closable = 1.5f}, .jackpot = {.closable = 1.5f}});
+  ASSERT_TRUE(machine);
+  for (const Row& row : {rows[1], rows[2]}) {
+    answer(row.answer);
+    ASSERT_TRUE(h.until([&] { return machine->popupLayer(row.popup)->visible(); }, 170 * 60));
+    h.frames(60);
+    ASSERT_FALSE(machine->popups.shown(row.popup));
+    h.tap(machine->popupLayer(row.popup)->child("closeBtn"));
+    EXPECT_EQ(machine->spin().getState(), row.state);
+    EXPECT_TRUE(play(machine));
+  }
+}
+
 TEST_F(PopupTest, CloseForAPlayerInAHurryAndComeBackToTheirPlace) {
   addButtons();
   Machine* machine = enter<Machine>();

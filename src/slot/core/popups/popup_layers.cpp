@@ -101,7 +101,10 @@ bool PopupPlayer::initLayer(Kind kind, const std::string& name, const std::vecto
   if (!button) return true;
   layer.button = true;
   button->onClick([this, kind](engine::Widget*) {
-    if (const OpenPtr o = find(kind)) tap(o);
+    const OpenPtr o = find(kind);
+    if (!o) return;
+    o->tapped = true;
+    closeSoon(o);  // it may show before the popup can close
   });
   return true;
 }
