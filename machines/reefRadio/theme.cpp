@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/anim/action.h"
 #include "slot/core/model/slot_spin_data.h"
 #include "slot/core/pays/pay_line_node.h"
 
@@ -51,7 +52,7 @@ MachineSpec record() {
                  .dim = false,
                  .texts = {{"SPIN_TEXT", "%s", Value::Count}},
                  .hold = 30},
-      .extra = {.sound = {"extra_freespin"}, .texts = {{"SPIN_TEXT", "%s", Value::Extra}}, .fadeOut = 2},
+      .extra = {.sound = {"extra_freespin"}, .texts = {{"SPIN_TEXT", "%s", Value::Extra}}, .fadeOut = 0},
       .summary = {.texts = {{"linbetText", "%s", Value::PerLine}}, .hold = 5},
       .bigWin = {.sound = {"bigwin_start"}, .faces = bigWinFaces(), .hold = 10},
   };
@@ -130,7 +131,14 @@ void RodorudeDar::popupEnters(Popup popup, const PopupSpec&, engine::Node&) {
 }
 
 void RodorudeDar::popupShown(Popup popup, StepChain& chain) {
-  if (popup == Popup::Extra) chain.wait(2).call([this] { sound.stop(spec.extra.sound); });
+  if (popup != Popup::Extra) return;
+  constexpr float kRead = 2, kFade = 2;  // it fades on the dark background, which closing takes away
+  chain.wait(kRead)
+      .call([this] {
+        sound.stop(spec.extra.sound);
+        popupLayer(Popup::Extra)->run(engine::act::fadeOut(kFade));
+      })
+      .wait(kFade);
 }
 
 void RodorudeDar::closeFreeSpinNotiLayer(std::string option) {
