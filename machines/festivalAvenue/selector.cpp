@@ -101,7 +101,9 @@ void RirozavUrorev::writeSpinsLeft(const std::string& layer) {
 
 void RirozavUrorev::writeWonPrizes() {
   writeSpinsLeft("againLayer");
+  constexpr float kPitch = 104;
   const int won = static_cast<int>(wheel_.won().size()), first = won == 1 ? 2 : won <= 3 ? 1 : 0;
+  const float middle = static_cast<float>(first) + static_cast<float>(won - 1) / 2;  // of the row, in slots
   for (int slot = 0; slot < kPrizeSlots; ++slot) {
     auto* coin = dynamic_cast<engine::Sprite*>(part(kSelector + numbered("/againLayer/g_%d", slot)));
     engine::Node* text = part(kSelector + numbered("/againLayer/t_%d", slot));
@@ -109,6 +111,8 @@ void RirozavUrorev::writeWonPrizes() {
     engine::setVisible(coin, used);
     engine::setVisible(text, used);
     if (!used) continue;
+    for (engine::Node* node : {static_cast<engine::Node*>(coin), text})
+      if (node) node->setX((static_cast<float>(slot) - middle) * kPitch);
     const int value = kValues[wheel_.won()[slot - first]];
     if (coin) coin->setPicture(coinPicture(value));
     engine::setText(text, convertCoin(coinsOfLineBets(value)));

@@ -56,11 +56,6 @@ void RirozavUrorev::checkSymbol(SlotSpinData& spin, SpinPlan& plan) {
     if (plan.teased(reels - 1) || (spin.isFreeSpin() && spin.scatters(reel) > 0)) plan.land(reel);
 }
 
-// A player who comes back into a series learns from its next spin what a star pays.
-void RirozavUrorev::onSpinStart(SlotSpinData& spin) {
-  if (spin.isFreeSpin() && spin.getExtraFreeSpin() == 0 && spin.getMulWheel() > 0) writeScatterPay();
-}
-
 engine::ActionPtr RirozavUrorev::getSymbolAction(int id, int reel, When when) {
   if (when == When::Paid && SlotModel::getInstance()->isScatterSymbol(id)) {
     const bool free = spin().isFreeSpin() || spin().getFreeSpinLastDisplay();

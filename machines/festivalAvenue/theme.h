@@ -14,7 +14,6 @@ class RirozavUrorev : public SlotMachine {
  protected:
   bool initTheme() override;
   void checkSymbol(SlotSpinData& spin, SpinPlan& plan) override;
-  void onSpinStart(SlotSpinData& spin) override;
   engine::ActionPtr getSymbolAction(int id, int reel, When when) override;
   void displayPayLine() override;
   void onPayShown(const PayData& pay, bool firstPass) override;
