@@ -34,12 +34,17 @@ TEST_F(PayTablePages, OnePageATapAndNotBeyondTheLast) {
   EXPECT_EQ(after("next", 1), -1500);
   EXPECT_EQ(after("back", 1), -600);
   EXPECT_EQ(after("back", 1), 0);
+  EXPECT_EQ(after("next", 1), -900);
 
   after("close", 0.5f);
   EXPECT_TRUE(machine->part("pays")->visible()) << "it fades";
   EXPECT_FALSE(machine->payTable.shown());
   h.frames(60);
   EXPECT_FALSE(machine->part("pays")->visible());
+
+  machine->payTable.displayPayTable();
+  h.frames(30);
+  EXPECT_EQ(after("next", 1), -900) << "it opens at the first page again";
 }
 
 TEST_F(PayTablePages, DimTheMachineUntilTheyGoInEitherWay) {

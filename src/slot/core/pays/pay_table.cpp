@@ -113,6 +113,11 @@ bool PayTable::displayPayTable() {
   }
   if (SlotModel::getInstance()->getPayTableModel().getType() != 0) load();
   turning_ = false;
+  if (view_) {  // always at the first page
+    view_->inner()->stopActions();
+    view_->inner()->setPosition({0, 0});
+    markPage(0);
+  }
   setShown(true);
   layer_->stopActions();
   if (!layer_->visible()) layer_->setOpacity(0);
