@@ -131,5 +131,5 @@ bool RudoDevezuz::isWinCoinOverTotalBet() const {
 
 void RudoDevezuz::afterCloseLayout(int kind) {
   MultiplierMachine::afterCloseLayout(kind);
-  for (const char* name : {"jackpot_popup", "total_popup"}) sound.stopSound(name);
+  for (const char* name : {"jackpot_popup", "total_popup", "congratulation_popup"}) sound.stopSound(name);
 }

@@ -6,7 +6,6 @@
 #include "slot/core/machine/sound_rows.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
-#include "slot/core/popups/after_close.h"
 #include "slot/core/reels/batch_reel.h"
 
 namespace act = engine::act;
@@ -200,6 +199,6 @@ void GreatEagle::closeFreeSpinNotiLayer(std::string option) {
 void GreatEagle::afterCloseLayout(int kind) {
   SlotMachine2::afterCloseLayout(kind);
   if (kind == 2) return sound.stopSound("popup_total_exceed");
-  stopBigWinPopupSounds(*this);
+  for (const Face& face : spec.bigWin.faces) sound.stop(face.sound);
   sound.playFittingMusic();
 }

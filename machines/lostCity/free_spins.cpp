@@ -67,6 +67,7 @@ void CityOfGold::popupShown(Popup popup, StepChain&) {
 void CityOfGold::afterCloseLayout(int kind) {
   SlotMachine2::afterCloseLayout(kind);
   if (!popupSoundName_.empty()) sound.stopSound(std::exchange(popupSoundName_, ""));
+  for (const Face& face : spec.bigWin.faces) sound.stop(face.sound);
   playSlotBGMSound("");
 }
 
