@@ -64,8 +64,7 @@ Dafuhao::Dafuhao()
       pickGame_(*this, {.item = "bonusLayer/pick_%d/btn",
                         .from = 0,
                         .to = kPickCoins - 1,
-                        .kinds = {kMinor, kMajor, kMega, kGrand},
-                        .stopAfter = -1}) {}
+                        .kinds = {kMinor, kMajor, kMega, kGrand}}) {}
 
 bool Dafuhao::initTheme() {
   // Winning symbols lie over the shadow and the lines, flying coins over them.

@@ -57,7 +57,11 @@ TEST_F(FortunePot, ThePrizeWaitsForThePickGameWhichEndsByItself) {
     ASSERT_TRUE(h.until([&] { return visible("bonusLayer"); }, 900));
     EXPECT_EQ(room.win, 40u);
     EXPECT_EQ(coins(), before);
-    seconds(60.2f);
+    seconds(1);
+    pressStop();
+    seconds(0.1f);
+    EXPECT_EQ(coinsShowing(0), 11);
+    seconds(59.1f);
     EXPECT_EQ(coinsShowing(tier), 3);
     ASSERT_TRUE(h.until([&] { return visible("jackpot"); }, 1800));
     EXPECT_EQ(text("jackpot/coinText"), "$ 900");

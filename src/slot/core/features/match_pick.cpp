@@ -41,7 +41,7 @@ void MatchPick::open(int won, Reveal reveal, Done done) {
 
 void MatchPick::listen() {
   for (const int number : closed()) item(number)->onClick([this, number](engine::Widget*) { pick(number); });
-  if (spec_.stopAfter < 0 || std::exchange(listening_, true)) return;
+  if (std::exchange(listening_, true)) return;
   machine_.on("slotSpinBtnStateChangeEvent", [this](engine::Event&) {
     if (running() && !machine_.timers().has(timer(kStop)))
       machine_.timers().once(timer(kStop), spec_.stopAfter, [this](float) { pickNext(); });
