@@ -49,8 +49,13 @@ bool VidOravaZuzuze::initTheme() {
 void VidOravaZuzuze::checkSymbol(SlotSpinData& spin, SpinPlan& plan) {
   mysterySymbol_ = 0;
   clearNode("letters");
-  if (spin.getFreeSpinLastDisplay()) return;
-  mysterySymbol_ = static_cast<int>(spin.numbers("extras").at(0));
+  const int named = static_cast<int>(spin.numbers("extras").at(0));
+  if (spin.getFreeSpinLastDisplay()) {  // standing reels show the result as it is, and its letters are open
+    if (named != 0)
+      for (const int cell : spin.cellsWith(kMystery)) spin.setSymbolAt(cell, named);
+    return;
+  }
+  mysterySymbol_ = named;
   for (int reel = 0; reel < kReels && showsScatter(spin, reel); ++reel) {
     plan.land(reel);
     if (reel == 1) plan.tease(2);

@@ -19,6 +19,14 @@ TEST_F(OwlPost, LettersShowTheSymbolThatTheAnswerNames) {
   }
 }
 
+TEST_F(OwlPost, TheClosingDisplayDoesNotSealTheLettersAgain) {
+  ASSERT_TRUE(enter("owlPost"));
+  answer({.cells = {{6, 128}}, .freeSpins = 1, .more = R"("extras":[16])"});
+  answer({.cells = {{6, 1}}, .freeSpins = 1, .freeIndex = 1});
+  ASSERT_TRUE(hurry());
+  EXPECT_EQ(shown(6), 16);
+}
+
 TEST_F(OwlPost, OnlyAChainOfScattersFromTheLeftTeases) {
   ASSERT_TRUE(enter("owlPost"));
   const struct {
