@@ -92,6 +92,14 @@ TEST_F(MachineSounds, TheCountOfAWinEndsInSilence) {
   EXPECT_TRUE(manager().getPlayingEffect().empty());
 }
 
+TEST_F(MachineSounds, AFanfareTakesTheMusicsPlace) {
+  Machine* machine = enterWith({"tune", "fanfare"});
+  ASSERT_TRUE(machine);
+  machine->sound.playBGMSound("tune");
+  machine->playSound({.name = "fanfare", .music = true});
+  EXPECT_EQ(manager().getPlayingEffect(), (Heard{"fanfare"}));
+}
+
 TEST_F(MachineSounds, PicturesOfAddedSymbolsComeAndGoWithTheMachine) {
   Machine* machine = enter<Machine>();
   ASSERT_TRUE(machine);

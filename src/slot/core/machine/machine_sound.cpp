@@ -167,10 +167,8 @@ void MachineSound::stopJackpotSound() {
 void MachineSound::playBGMSound(const std::string& name) {
   machine_.timers().cancel(kMusicTimer);
   music_ = name;
-  if (soundOn())
-    manager().playBGM(name, true);
-  else if (manager().isPlayingBGM())
-    manager().stopBGM();
+  if (manager().isPlayingBGM()) manager().stopBGM();  // never two tunes at once
+  if (soundOn()) manager().playBGM(name, true);
 }
 
 void MachineSound::stopBGMSound() {
