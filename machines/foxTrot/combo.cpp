@@ -58,10 +58,17 @@ void ZazedAdizu::displayWildFreezing() {
 
 // ---- the combo ----
 
-// The first number of a run is only noted.
+// The first number of a run is only noted. On coming back to the room it may be a high one, and bring a prize.
 void ZazedAdizu::displayComboCount(StepChain& chain) {
   const int shown = std::exchange(shownComboCount, comboCount);
-  if (shown == 0 || comboCount <= shown) return engine::setText(part(kComboText), std::to_string(comboCount));
+  if (shown == 0 || comboCount <= shown)
+    engine::setText(part(kComboText), std::to_string(comboCount));
+  else
+    countUp(shown, chain);
+  displayComboCong(chain);
+}
+
+void ZazedAdizu::countUp(int shown, StepChain& chain) {
   part("comboCntLayer")->setVisible(true);
   sound.playSoundSequence2("combo", shown + 1, comboCount, kComboStep);
   for (int count = shown + 1; count <= comboCount; ++count) {
@@ -72,7 +79,6 @@ void ZazedAdizu::displayComboCount(StepChain& chain) {
     chain.wait(kComboStep);
   }
   chain.wait(1).call([this] { part("comboCntLayer")->setVisible(false); });
-  displayComboCong(chain);
 }
 
 void ZazedAdizu::displayComboCong(StepChain& chain) {

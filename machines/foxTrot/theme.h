@@ -36,6 +36,7 @@ class ZazedAdizu : public SlotMachine {
   // combo.cpp
   void displayWildFreezing();
   void displayComboCount(StepChain& chain);
+  void countUp(int shown, StepChain& chain);
   void displayComboCong(StepChain& chain);
   bool initChangeBetWaringLayer();
   bool changeBetCallback(int direction);

@@ -39,6 +39,13 @@ TEST_F(FoxTrot, OnlyARisingComboIsCounted) {
   }
 }
 
+TEST_F(FoxTrot, APrizeOfAnEarlierVisitsComboHasItsPopupToo) {
+  ASSERT_TRUE(enter("foxTrot"));
+  answer({.pays = {{-3, 120, {}, R"("bucks":4)"}}, .more = wheel(4)});
+  EXPECT_TRUE(h.until([&] { return visible("comboCongLayer"); }, 600));
+  EXPECT_FALSE(visible("comboCntLayer"));
+}
+
 TEST_F(FoxTrot, ThePrizeHasItsPopupAndNoTurnInThePayCycle) {
   ASSERT_TRUE(enter("foxTrot"));
   ASSERT_TRUE(play(3));
