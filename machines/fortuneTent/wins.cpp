@@ -63,6 +63,7 @@ void DaduDovi::runWinCoinAction(float seconds) {
 
 void DaduDovi::forceStopCoinAction() {
   bigWin_.countCut = true;
+  for (const char* fanfare : {"bigwin", "jackpot"}) sound.stopSound(fanfare);
   SlotMachine::forceStopCoinAction();
   endBigWinCoinAni();
 }
