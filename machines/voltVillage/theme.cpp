@@ -69,6 +69,12 @@ void VodezoziZuveziz::afterReels(SlotSpinData& spin, StepChain&) {
 
 // ---- music of a series ----
 
+// A paid spin brings its own tune; beside the series' music the reels only rattle.
+void VodezoziZuveziz::playSpinSound() {
+  if (spin().isFreeSpin()) return sound.playSound("reel_spin", 2);
+  SlotMachine::playSpinSound();
+}
+
 void VodezoziZuveziz::onSpinStart(SlotSpinData&) {
   playFreeSpinMusic();
 }
