@@ -3,6 +3,7 @@
 
 #include "engine/io/files.h"
 #include "machines/harborGulls/theme.h"
+#include "slot/core/features/await_tap.h"
 #include "slot/core/machine/clip.h"
 #include "slot/core/machine/sound_rows.h"
 #include "slot/core/model/slot_spin_data.h"
@@ -79,14 +80,11 @@ void ZerorUdo::openNotice(Done started) {
     noticePart("startBtn")->setVisible(true);
     playClip(noticePart("startBtnBg"), timeline("/wheel/btn/BTN.csb", true));
   });
-  const Done start = once(std::move(started));
-  later(notice, kIdleSeconds, start);
-  if (auto* button = dynamic_cast<engine::Widget*>(noticePart("startBtn")))
-    button->onClick([this, start](engine::Widget*) {
-      sound.stopSound("wheel_intro");
-      playSound(forced("wheel_btn"));
-      start();
-    });
+  awaitTap(*this, {.button = "freeSpinNotice/parent/startBtn", .idle = kIdleSeconds}, [this, started] {
+    sound.stopSound("wheel_intro");
+    playSound(forced("wheel_btn"));
+    started();
+  });
 }
 
 // What the answer lacks, or the wheels do not carry, is not revealed; the notice closes all the same.
@@ -164,6 +162,7 @@ void ZerorUdo::closeZerorUdoFreeSpinLayer(Done done) {
   engine::Node* parent = notice->child("parent");
   sound.stopSound("wheel_num_win");
   playSound(forced("wheel_close"));
+  for (const char* light : {"smallWin", "largeWin"}) noticePart(light)->setVisible(false);
   noticePart("smallWheel")->run(act::rotateBy(1, -720));
   noticePart("largeWheel")->run(act::rotateBy(1, 720));
   parent->run(act::scaleTo(1, 0.01f));
@@ -198,7 +197,10 @@ void ZerorUdo::displayFreeSpinDisplayLayer(Step now) {
   };
   engine::Animation* tide = engine::animations().get("reelBGAni");  // drawn at half size
   for (size_t n = 0; n < reelBackgrounds_.size(); ++n) {
-    reelBackgrounds_[n]->setScale(2);
+    if (tide) {
+      reelBackgrounds_[n]->setScale(2);
+      reelBackgrounds_[n]->setFrame(tide->frames().front().get());
+    }
     reelBackgrounds_[n]->run(
         act::seq({act::delay(0.2f * static_cast<float>(n)), act::show(), tide ? act::animate(tide) : nullptr,
                   n + 1 == reelBackgrounds_.size() ? act::call(ready) : nullptr}));
