@@ -218,6 +218,11 @@ void RurerUvuzed::runWinCoinAction(float seconds) {
 
 void RurerUvuzed::popupEnters(Popup popup, const PopupSpec&, engine::Node&) {
   if (popup == Popup::Notice) popups.showPopupBackground(true);  // the bells stay bright while it waits
+  if (popup == Popup::Jackpot) showWinnerWord(false);            // it would peep out behind the title
+}
+
+void RurerUvuzed::showWinnerWord(bool show) {
+  engine::setVisible(part(numbered("winner%d/word", getBucks())), show);
 }
 
 void RurerUvuzed::popupShown(Popup popup, StepChain&) {
@@ -230,6 +235,7 @@ void RurerUvuzed::closeFreeSpinNotiLayer(std::string option) {
 }
 
 void RurerUvuzed::afterCloseLayout(int kind) {
+  showWinnerWord(true);
   sound.stopSound("jackpot");
   sound.stop(spec.sound.bigWin);
   if (spin().isFreeSpin() && !spin().getFreeSpinLastDisplay()) playFreeGameBGM();

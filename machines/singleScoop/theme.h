@@ -33,6 +33,7 @@ class RurerUvuzed : public SlotMachine {
  private:
   bool nameVariants();
   bool checkChance(SpinPlan& plan) const;
+  void showWinnerWord(bool show);
   void playFreeGameBGM();
 
   LevelBoard reelAnis_, winners_;
