@@ -235,10 +235,13 @@ void RurerUvuzed::closeFreeSpinNotiLayer(std::string option) {
 }
 
 void RurerUvuzed::afterCloseLayout(int kind) {
-  showWinnerWord(true);
-  sound.stopSound("jackpot");
-  sound.stop(spec.sound.bigWin);
-  if (spin().isFreeSpin() && !spin().getFreeSpinLastDisplay()) playFreeGameBGM();
+  constexpr int kSummary = 2;  // the count that follows has begun its fanfare already
+  if (kind != kSummary) {
+    showWinnerWord(true);
+    sound.stopSound("jackpot");
+    sound.stop(spec.sound.bigWin);
+    if (spin().isFreeSpin() && !spin().getFreeSpinLastDisplay()) playFreeGameBGM();
+  }
   SlotMachine::afterCloseLayout(kind);
 }
 
