@@ -118,7 +118,7 @@ void VorazoDavod::checkSymbol(SlotSpinData& spin, SpinPlan& plan) {
   if (scatterCounts_[0] + scatterCounts_[2] >= 2) plan.tease(4);
   if (scatterCounts_[0] < 2) return;
   plan.tease(2);
-  plan.tease(3);
+  plan.tease(3);  // without a light: it has no scatter to wait for
 }
 
 void VorazoDavod::playSpinSound() {
@@ -164,7 +164,6 @@ void VorazoDavod::displayReelStopAnimation(int reel, int) {
   while (!smallReels_[reel]->isComplete()) smallReels_[reel]->nextSpin();
   if (sideCell(reel) == kSideScatter && !spin().getFreeSpinLastDisplay())
     smallReels_[reel]->runAnimation(kResultRow, When::Landed);
-  if (tease.shownOn() == 3) tease.stop();  // the fourth reel only rolls longer: it has no scatter to wait for
 }
 
 void VorazoDavod::playReelStopSound(int reel) {
