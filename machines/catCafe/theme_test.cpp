@@ -1,6 +1,7 @@
 // What only Cat Café does: its tease, the sentence that scatters spell, and the pick of a cat.
 #include "machines/catCafe/theme.h"
 
+#include "base/sound_manager.h"
 #include "tests/machines/machine_test.h"
 
 namespace {
@@ -84,6 +85,19 @@ TEST_F(CatCafe, ASeriesStartsWithoutATouchAndWithoutAUsableMultiplier) {
   EXPECT_FALSE(visible("freeSpinNotice"));
   EXPECT_TRUE(visible("free_bg"));
   EXPECT_EQ(shown(0), 512);
+}
+
+TEST_F(CatCafe, ABigWinThatAlsoWinsFreeSpinsLeavesThemTheirMusic) {
+  SoundManager& sounds = *SoundManager::getInstance();
+  scene()->removeAllChildren();  // a machine that leaves takes the sounds with it
+  ASSERT_TRUE(sounds.load(55, "Cat Café", "catCafe"));
+  ASSERT_TRUE(enter("catCafe"));
+  answer({.scatters = {0, 1, 2}, .pays = {{-1, 900, {10, 11, 12}}}, .freeSpins = 2, .more = R"("freewheel":[3,3])"});
+  ASSERT_TRUE(reach(60));
+  seconds(1);
+  EXPECT_TRUE(sounds.isPlayingEffect("freespin_bgm"));
+  EXPECT_FALSE(sounds.isPlayingEffect("slot_bgm"));
+  sounds.clear();
 }
 
 }  // namespace
