@@ -18,7 +18,8 @@ constexpr int kLargeWheelBackgrounds[] = {1, 2, 3, 1, 2, 3, 1, 2, 3};
 constexpr int kSmallSegments = std::size(kSmallWheelMultipliers), kLargeSegments = std::size(kLargeWheelSpins);
 constexpr int kMultiplierEntry = 4;  // of "freewheel", behind the jackpot figures
 constexpr int kWinFrames = 120;
-constexpr float kWinSeconds = kWinFrames / 60.0f, kTurnSeconds = 4, kIdleSeconds = 30;
+constexpr float kWinSeconds = kWinFrames / 60.0f, kTurnSeconds = 4;
+constexpr float kIdleSeconds = 29.4f;  // 30 with the notice's opening
 
 std::vector<PrizeWheelSpec::Ease> eases() {
   using engine::Curve;
@@ -76,14 +77,14 @@ void ZerorUdo::openNotice(Done started) {
   payCycle.stop();
   sound.stopBGMSound();
   playSound(forced("wheel_intro"));
-  playClip(notice, timeline("/popup/FreeSpinLayer.csb"), [this] {
+  playClip(notice, timeline("/popup/FreeSpinLayer.csb"), [this, started] {
     noticePart("startBtn")->setVisible(true);
     playClip(noticePart("startBtnBg"), timeline("/wheel/btn/BTN.csb", true));
-  });
-  awaitTap(*this, {.button = "freeSpinNotice/parent/startBtn", .idle = kIdleSeconds}, [this, started] {
-    sound.stopSound("wheel_intro");
-    playSound(forced("wheel_btn"));
-    started();
+    awaitTap(*this, {.button = "freeSpinNotice/parent/startBtn", .idle = kIdleSeconds}, [this, started] {
+      sound.stopSound("wheel_intro");
+      playSound(forced("wheel_btn"));
+      started();
+    });
   });
 }
 
