@@ -228,8 +228,10 @@ bool DodiredArorev::showPayLine(int index, bool show) {
     setGuideText(kPressSpin);
     return true;
   }
-  if (spin().isFreeSpinMaster()) count = static_cast<int>(spin().cellsWith(kScatter).size());
-  setPayout(symbol, std::to_string(count), winLine(*pay));
+  if (symbol == kScatter) count = static_cast<int>(spin().cellsWith(kScatter).size());
+  const bool winsOnlySpins = symbol == kScatter && pay->getPay() == 0;
+  setPayout(symbol, std::to_string(count),
+            winsOnlySpins ? numbered("wins %d free spins", spin().getFreeSpin()) : winLine(*pay));
   if (payLineNode()) payLineNode()->displayPayLine(model.getPayLineModel().getType(), index);
   return true;
 }
@@ -243,7 +245,7 @@ void DodiredArorev::onPayShown(const PayData&, bool) {
 }
 
 void DodiredArorev::beforeCount(SlotSpinData& spin, StepChain&) {
-  if (!spin.isFreeSpin() && getCurrentTotalWinCoin() == 0) setGuideText(kPressSpin);
+  if (!spin.isFreeSpin() && spin.getPayCount() == 0) setGuideText(kPressSpin);
 }
 
 // ---- free spins ----

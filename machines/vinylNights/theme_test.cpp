@@ -68,4 +68,18 @@ TEST_F(VinylNights, TheBulletinSpellsOutThePay) {
   }
 }
 
+TEST_F(VinylNights, TheBulletinCountsBonusesOnlyInTheirOwnPay) {
+  answer({.cells = {{5, 512}, {6, 512}, {7, 512}},
+          .scatters = {0, 1, 2, 4},
+          .pays = {{0, 100, {5, 6, 7}}, {-1, 0, {10, 11, 12, 14}}},
+          .freeSpins = 15});
+  ASSERT_TRUE(reach(40));
+  EXPECT_EQ(text("bulletin/payout/countText"), "4");
+  EXPECT_EQ(text("bulletin/payout/winText"), "wins 15 free spins");
+  EXPECT_TRUE(visible("bulletin/payout/img_scatter"));
+  seconds(2);
+  EXPECT_EQ(text("bulletin/payout/countText"), "3");
+  EXPECT_TRUE(visible("bulletin/payout/img_top2"));
+}
+
 }  // namespace
