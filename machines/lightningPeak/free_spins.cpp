@@ -3,6 +3,7 @@
 #include "engine/scenefile/scenefile.h"
 #include "machines/lightningPeak/theme.h"
 #include "slot/core/model/slot_spin_data.h"
+#include "slot/core/popups/after_close.h"
 
 namespace {
 
@@ -70,6 +71,13 @@ void DirizizodIdererezu::closeFreeSpinNotiLayer(std::string option) {
   knownFreeSpinTotal_ = spinsAt(times);
   showBadge(*this, times);
   NewerMachine::closeFreeSpinNotiLayer(std::move(option));
+}
+
+// The series' sky and counter stay until its sum has been counted.
+void DirizizodIdererezu::afterCloseLayout(int kind) {
+  if (kind != 2) return NewerMachine::afterCloseLayout(kind);
+  shareSeries(*this);
+  sound.stopSound("total_popup");
 }
 
 // Added spins enter the total with their notice.

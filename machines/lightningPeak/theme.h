@@ -23,6 +23,7 @@ class DirizizodIdererezu : public NewerMachine {
   void popupEnters(Popup popup, const PopupSpec& record, engine::Node& layer) override;
   void popupShown(Popup popup, StepChain& chain) override;
   void closeFreeSpinNotiLayer(std::string option) override;
+  void afterCloseLayout(int kind) override;
   void setFreeSpinCount(int count) override;
 
  private:
