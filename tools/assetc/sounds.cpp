@@ -117,6 +117,13 @@ const std::map<std::string, Sound>& sounds() {
           for (int i = 0; i < 3; ++i) w.breath(i * .12, .5, .13, 2200 + 500 * n + 700 * (i % 2), 5200);
         },
         false, .05}},
+      {"thunder",  // crackles, cracks and rolls away
+       {1.7, -18,
+        [](Wave& w, int) {
+          for (int i = 0; i < 4; ++i) w.paper(i * .02, .2 + .1 * i, .01, 4800 - 500 * i);
+          w.paper(.08, .9, .05, 2200), w.paper(.08, 2.2, .16, 500);
+          for (int i = 0; i < 7; ++i) w.breath(.04 + i * .15, 1.5 - .19 * i, .4 + .03 * i, 260 - 40 * (i % 2), 110);
+        }}},
       {"whoosh", {.5, -21, [](Wave& w, int) { w.breath(0, .6, .45, 400, 3400); }, false, .1}},
       {"magic", {1.5, -20, [](Wave& w, int) { sweep(w, 0, 5, 19, .55, .4), coins(w, .4, .6, 10, .2); }}},
       {"level",
