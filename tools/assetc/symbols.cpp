@@ -142,10 +142,16 @@ Piece symbolPiece(Size cell, const Theme& t, const Symbol& s, double phase, bool
   // The tile leaves half the gap on each side, so that the pictures of a reel join.
   const Size whole{cell.w, cell.h * s.tall}, face{whole.w - s.tile.gap, whole.h - s.tile.gap * .75};
   const double side = std::min(face.h, face.w * 1.1), y = -2 - (labelled ? side * .07 : 0);
-  const double grown = s.scale * s.tile.scale * (roll ? 1.1 : 1 + (labelled ? .07 : .13) * win);
   const Piece own = s.drawn ? ownPicture(s, phase) : Piece{};
+  const double rest = s.scale * s.tile.scale, turn = win > 0 ? std::sin(win * 9) * 4 : 0;
+  double grown = rest * (roll ? 1.1 : 1 + (labelled ? .07 : .13) * win), hop = (labelled ? 3 : 10) * win * side / 144;
+  // What has room above it at rest must not lose its top when it wins.
+  const double room = whole.h / 2 + y - 4, high = (s.drawn ? own.body.h : side * .80) / 2;
+  if (!roll && high * rest < room) {
+    grown = std::min(grown, room / high);
+    hop = std::min(hop, room - high * grown);
+  }
   const auto picture = [=](Canvas& c) {
-    const double hop = (labelled ? 3 : 10) * win * side / 144, turn = win > 0 ? std::sin(win * 9) * 4 : 0;
     if (s.drawn) return c.at(0, y - hop, turn, grown, grown, [&] { own.draw(c); });
     const Rim rim{side * .016, s.tile.rim, {side * .035, side * .06, .40, t.ink}};
     if (!s.picture.empty()) actor(c, s.picture, 0, y - hop, side * .80 * grown, turn, rim);
