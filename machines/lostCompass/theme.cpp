@@ -12,6 +12,7 @@ namespace {
 
 constexpr int kEdgeSymbol = 512, kLeastChain = 3;
 constexpr float kRespinPatience = 15;
+constexpr float kRespinSpeed = 0.5f;  // the light must have time to be seen on each reel
 constexpr char kRespinTimer[] = "DJ_RESPIN_PATIENCE_";
 const SoundRow kBigWinVoice = {.name = "bigwin_voice", .number = Number::Random, .first = 1, .last = 2};
 
@@ -114,6 +115,8 @@ void DrJones::checkSymbol(SlotSpinData& spin, SpinPlan& plan) {
   scatterReels_.reset();
   scatterBreakReel_ = respinAccelReel_ = -1;
   masterWaitRunning_ = respinLost_ = false;
+  for (ReelView* reel : getReels())
+    reel->setReelAccelator(result().isRespin() ? kRespinSpeed : SlotModel::getInstance()->getReelAcc());
   if (result().isRespin()) return planRespin(plan);
   heldReels_.reset();
   allHeld_ = false;
