@@ -145,12 +145,12 @@ engine::ActionPtr GoldenDiamonds::getSymbolAction(int id, int reel, When when) {
   return own ? act::animate(own) : SlotMachine::getSymbolAction(id, reel, when);
 }
 
+// Once, however many there are: two of the same would only be louder.
 void GoldenDiamonds::playScatterSound(int reel) {
-  for (const int id : symbolsInPlay(spin(), reel)) {
-    if (!isAnimationSymbol(reel, id)) continue;
-    sound.playSound("scatter", 1);
-    if (SoundManager::getInstance()->find(numbered("scatter%d", reel))) sound.playSound("scatter", reel);
-  }
+  const auto sounds = [this, reel](int id) { return isAnimationSymbol(reel, id); };
+  if (std::ranges::none_of(symbolsInPlay(spin(), reel), sounds)) return;
+  sound.playSound("scatter", 1);
+  if (reel > 1 && SoundManager::getInstance()->find(numbered("scatter%d", reel))) sound.playSound("scatter", reel);
 }
 
 // ---- the lines ----
