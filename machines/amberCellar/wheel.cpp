@@ -16,6 +16,7 @@ namespace {
 
 constexpr int kLeastNumWheel = 5;
 constexpr int kWheelState = 60, kJackpotCountState = 110;
+constexpr float kSignY = 246;
 constexpr char kStartButton[] = "bonusWheelLayer/btnStart";
 constexpr const char* kTierLayers[] = {"jackpotGrandLayer", "jackpotSuperLayer", "jackpotMajorLayer",
                                        "jackpotMinorLayer", "jackpotMiniLayer"};
@@ -163,11 +164,13 @@ WinSounds GoldenLager::getWinSounds() const {
                              : SlotMachine::getWinSounds();
 }
 
-// The figure over the reels counts this jackpot alone.
+// A jackpot counts alone, on the sign that has announced it.
 void GoldenLager::runWinCoinAction(float seconds) {
   SlotMachine::runWinCoinAction(seconds);
   engine::Label* figure = winCount.figure();
-  if (!jackpotCoinPending_ || !figure) return;
+  if (!figure) return;
+  figure->parent()->setY(jackpotCoinPending_ ? kSignY : spec.scene.winCoinY);
+  if (!jackpotCoinPending_) return;
   figure->stopActions();
   figure->run(NumberAction::create(0, currentWheelEntry_.value, seconds));
 }
