@@ -1,6 +1,7 @@
 #include "machines/melodyAlley/theme.h"
 
 #include "engine/io/files.h"
+#include "slot/core/features/effects.h"
 #include "slot/core/machine/clip.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
@@ -65,10 +66,7 @@ void RerozIredovu::onSpinStart(SlotSpinData&) {
 
 void RerozIredovu::afterReels(SlotSpinData& spin, StepChain&) {
   if (spin.isFreeSpin()) return;
-  for (const auto& light : kLights) {
-    part(light.node)->stopActions();
-    part(light.node)->setVisible(false);
-  }
+  for (const auto& light : kLights) putAway(part(light.node));
 }
 
 void RerozIredovu::afterCloseLayout(int kind) {

@@ -4,6 +4,7 @@
 
 #include "engine/io/files.h"
 #include "machines/savannaSong/theme.h"
+#include "slot/core/features/effects.h"
 #include "slot/core/machine/clip.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
@@ -172,6 +173,7 @@ void DodozeRuror::startExtraSpin(const Step& now) {
     sound.stopSound("bonus_slow");
     sound.stopSound("bonus_acc");
     showReelBg(kExtraReel, false);
+    putAway(part("extraReelCover"));
     animateExtraReel();
     now.done();
   });
