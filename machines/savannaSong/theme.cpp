@@ -146,7 +146,8 @@ void DodozeRuror::closeFreeSpinNotiLayer(std::string option) {
   SlotMachine::closeFreeSpinNotiLayer(std::move(option));
 }
 
+// Asked for up to three times at the end of a series; the tune must not begin anew each time.
 void DodozeRuror::endFreeSpin() {
   SlotMachine::endFreeSpin();
-  sound.playBGMSound(spec.music.main);
+  if (sound.musicName() != spec.music.main) sound.playBGMSound(spec.music.main);
 }
