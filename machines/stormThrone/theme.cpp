@@ -203,11 +203,7 @@ void AlmightyZeus::displayFreeSpinNoticeLayer() {
   const Step now = step();
   StepChain chain(*this);
   if (now->getExtraFreeSpin() > 0) {
-    chain.popup(Popup::Extra).call([this] {
-      const int before = SlotModel::getInstance()->getBeforeFreeSpin();
-      freeSpinCount_ = (before != 0 ? before : spin().getFreeSpin()) - spin().getFreeIndex();
-      setFreeSpinCount(freeSpinCount_ + 1);
-    });
+    chain.popup(Popup::Extra).call([this] { setFreeSpinCount(spin().getFreeSpin() - spin().getFreeIndex()); });
   } else if (part(kBoard) && now->numbers("freewheel").size() > 0) {
     displayBoard(chain);
   } else {

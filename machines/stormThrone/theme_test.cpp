@@ -54,6 +54,32 @@ TEST_F(StormThrone, TheBoardGivesItsPrizesOneByOne) {
   EXPECT_EQ(room.win, 160u);
 }
 
+TEST_F(StormThrone, StopEndsTheBoardWithAllItsPrizes) {
+  for (const float after : {0.5f, 10.0f, 27.0f}) {  // fading in, between the prizes, scatters turning wild
+    ASSERT_TRUE(enter("stormThrone"));
+    answer(board(",61440,2,61442,4,61441,1,61441,2"));
+    ASSERT_TRUE(reach(60));
+    seconds(after);
+    pressStop();
+    seconds(3);
+    EXPECT_FALSE(machine->spinActive() || visible("freegameBoard")) << after;
+    EXPECT_EQ(text("freeSpinDisplay/countText"), "4");
+    EXPECT_EQ(text("freeSpinDisplay/linebetText"), "4");
+    EXPECT_EQ(room.win, 160u);
+    EXPECT_TRUE(wildOn(0));
+  }
+}
+
+TEST_F(StormThrone, AddedSpinsAreCountedAtOnce) {
+  answer(board(""));
+  answer({.freeSpins = 4, .freeIndex = 1});
+  answer({.freeSpins = 7, .freeIndex = 2});
+  ASSERT_TRUE(h.until([&] { return visible("freeSpinExtra"); }, 90 * 60));
+  ASSERT_TRUE(h.until([&] { return !visible("freeSpinExtra"); }, 20 * 60));
+  seconds(0.2f);
+  EXPECT_EQ(text("freeSpinDisplay/countText"), "5");
+}
+
 TEST_F(StormThrone, OddBoardsEndAndPayOnce) {
   std::string many;
   for (int i = 0; i < 20; ++i) many += ",61442,6";
