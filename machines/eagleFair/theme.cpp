@@ -21,8 +21,13 @@ std::vector<std::string> requiredNodes() {
 }
 
 PopupSpec noticePopup() {
-  PopupSpec popup = {
-      .alarm = {"freespin1"}, .wait = 3, .dim = false, .hold = kHold, .musicOff = true, .faceBy = FaceBy::Theme};
+  PopupSpec popup = {.alarm = {"freespin1"},
+                     .wait = 3,
+                     .dim = false,
+                     .hold = kHold,
+                     .musicOff = true,
+                     .skippable = true,
+                     .faceBy = FaceBy::Theme};
   for (const int n : {7, 10, 15})
     popup.faces.push_back({n, {numbered("actor/spin_%d", n)}, {numbered("freespin%d_popup", n)}});
   return popup;
