@@ -126,7 +126,7 @@ void ArabianNights::displayReelStopAnimation(int reel, int) {
   darkenEdgeScatters(reel);
   engine::setVisible(part("reelBg/" + currentReelBg_ + numbered("/reel%d", reel)), false);
   if (forceStopped()) return stopAccelSound();
-  if (accelMode_ == kMiddleReel && reel == kMiddle) stopAccelSound();
+  if (reel == (accelMode_ == kMiddleReel ? kMiddle : kReels - 1)) stopAccelSound();
   if (accelMode_ == kMiddleReel && reel == kReels - 1) slowToStop(kMiddle);
   if (accelMode_ == kReelByReel && reel > 0 && reel < kReels - 1) teaseReelsAfter(reel);
 }

@@ -47,7 +47,7 @@ void ArabianNights::displayBonusGame(SlotSpinData& spin, StepChain& chain) {
     for (const char* name : kInvitation) part(name)->setVisible(true);
     layer->setOpacity(0);
     layer->run(act::seq({act::show(), act::fadeIn(1), act::call([this] { sound.playSound("wheel_bgm"); })}));
-    chain.until([this](Done done) { awaitTap(*this, {.button = kInvitation[1], .idle = 0, .stop = false}, done); })
+    chain.until([this](Done done) { awaitTap(*this, {.button = kInvitation[1]}, done); })
         .until([this, segment](Done stopped) { turnWheel(segment, std::move(stopped)); })
         .wait(3)
         .call([layer] {
