@@ -63,6 +63,7 @@ class AlmightyZeus : public SlotMachine {
   void showCounterWithoutPrizes();
   void rollThunder();
   void openBoxAction();
+  void showTiles();
   void strike(int index);
   void openSlate(int index);
   void givePrize(int index);

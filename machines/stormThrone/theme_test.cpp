@@ -61,7 +61,7 @@ TEST_F(StormThrone, StopEndsTheBoardWithAllItsPrizes) {
     ASSERT_TRUE(reach(60));
     seconds(after);
     pressStop();
-    seconds(3);
+    seconds(4);
     EXPECT_FALSE(machine->spinActive() || visible("freegameBoard")) << after;
     EXPECT_EQ(text("freeSpinDisplay/countText"), "4");
     EXPECT_EQ(text("freeSpinDisplay/linebetText"), "4");
