@@ -97,6 +97,11 @@ void AlmightyZeus::endBonusGame(StepChain& chain) {
   chain.call([this] { stopBoard_ = nullptr; });
 }
 
+// A press while the board comes in was meant for the reels or the count.
+void AlmightyZeus::onStopPressed() {
+  if (part(kDisplay)->visible()) closeFreeSpinNotiLayer("");
+}
+
 // Opens all slates at once; the series begins as if they had been played.
 void AlmightyZeus::closeFreeSpinNotiLayer(std::string option) {
   if (!stopBoard_) return;

@@ -55,10 +55,13 @@ TEST_F(StormThrone, TheBoardGivesItsPrizesOneByOne) {
 }
 
 TEST_F(StormThrone, StopEndsTheBoardWithAllItsPrizes) {
-  for (const float after : {0.5f, 10.0f, 27.0f}) {  // fading in, between the prizes, scatters turning wild
+  for (const float after : {0.5f, 10.0f, 26.0f}) {  // under its title, between the prizes, scatters turning wild
     ASSERT_TRUE(enter("stormThrone"));
     answer(board(",61440,2,61442,4,61441,1,61441,2"));
     ASSERT_TRUE(reach(60));
+    pressStop();
+    seconds(1.2f);
+    EXPECT_EQ(text("freeSpinDisplay/linebetText"), "1") << "that press came too early";
     seconds(after);
     pressStop();
     seconds(4);
