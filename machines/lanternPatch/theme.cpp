@@ -23,9 +23,9 @@ constexpr int kBigWinClosed = 0, kJackpotClosed = 1, kSummaryClosed = 2;
 
 BlurSpec blurRecord() {
   BlurSpec blur{.sheet = "/icon_plist/iconBlur/iconBlur", .landing = true};
-  for (const std::string name :
-       {"cherry", "prune", "lemon", "", "bar1", "bar2", "bar3", "bell", "", "7red", "", "wild", "scatter", "bonus"})
-    blur.frames.push_back(name.empty() ? "" : "pumpkin_symbol_" + name + "_blur.png");
+  for (const std::string name : {"cherry", "prune", "lemon", "toadstool", "bar1", "bar2", "bar3", "bell", "chestnut",
+                                 "7red", "owl", "wild", "scatter", "bonus"})
+    blur.frames.push_back("pumpkin_symbol_" + name + "_blur.png");
   return blur;
 }
 
