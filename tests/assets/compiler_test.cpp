@@ -218,6 +218,18 @@ TEST_F(DemoTest, ThePayTableFollowsTheOddsWhichAreNeverShipped) {
   for (const auto& [name, bytes] : made()) EXPECT_EQ(bytes.find("secret"), bytes.npos) << name;
 }
 
+TEST_F(DemoTest, APayLineIsDrawnAmongTheRowsThatPlay) {
+  writeDemo("", R"({"payTable": {"paytable": []}})");
+  std::set<std::string> pictures;
+  for (const std::string odds : {R"("lines": [[3, 4, 5]])", R"("lines": [[6, 7, 8]], "rows": [1, 3])"}) {
+    writeMachine("demo", "odds.json", "{" + odds + "}");
+    ASSERT_EQ(compile().code, 0);
+    pictures.insert(read(out / "demo/payTable.lines0.png"));
+  }
+  EXPECT_EQ(pictures.size(), 1u);  // the middle one of three, both times
+  EXPECT_FALSE(pictures.contains(""));
+}
+
 TEST_F(DemoTest, EqualSoundsShareAFileAndALoopKeepsItsExactLength) {
   write("common/sound/sounds.art", R"({"tap": {"sound": "tap"}})");
   writeDemo("", R"({"sounds": {"sounds": {"a b": "tap", "c": {"sound": "tap"},

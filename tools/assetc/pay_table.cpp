@@ -223,21 +223,33 @@ class PayTable {
     }
   }
 
+  // The first and the last row that play; nothing when all do.
+  std::vector<double> playingRows() const {
+    const std::vector<double> rows = Recipe(odds_, "").numbers("rows");
+    if (!rows.empty() && (rows.size() != 2 || rows[0] > rows[1])) throw Fault("odds.json: \"rows\" is [first, last]");
+    return rows;
+  }
+
   void drawLine(Canvas& c, const Value& cells, int number, Size room) const {
     const Bounds all = m_.window();
     const double labelTall = std::min(20., room.h * .26);
     const double k = std::min(room.w * .78 / all.w, (room.h - labelTall - 12) / all.h);
     c.text(0, labelTall / 2 - room.h / 2, join(number), labelTall * .85, paper);
+    const std::vector<double> playing = playingRows();
     c.at(0, labelTall / 2 - 4, 0, k, k, [&] {
-      for (size_t i = 0; i < m_.reels.size(); ++i)
-        for (int row = 0; row < m_.reels[i].rows; ++row) {
-          const Bounds b = m_.window(m_.reels[i]);
+      for (size_t i = 0; i < m_.reels.size(); ++i) {
+        const int first = playing.empty() ? 0 : static_cast<int>(playing[0]);
+        const int last = playing.empty() ? m_.reels[i].rows - 1 : static_cast<int>(playing[1]);
+        const Bounds b = m_.window(m_.reels[i]);
+        const double tall = b.h / (last - first + 1);
+        for (int row = first; row <= last; ++row) {
           const bool on = std::any_of(cells.Begin(), cells.End(), [&](const Value& cell) {
             return cell.IsUint() && cell.GetUint() == row * m_.reels.size() + i;
           });
-          c.rr(b.x - all.x - all.w / 2 + 1 / k, b.y + row * m_.cell.h - all.y - all.h / 2 + 1 / k, b.w - 2 / k,
-               m_.cell.h - 2 / k, 3 / k, on ? lit(m_.theme.accent, .25) : fade(white, .16));
+          c.rr(b.x - all.x - all.w / 2 + 1 / k, b.y + (row - first) * tall - all.y - all.h / 2 + 1 / k, b.w - 2 / k,
+               tall - 2 / k, 3 / k, on ? lit(m_.theme.accent, .25) : fade(white, .16));
         }
+      }
     });
   }
 
@@ -250,17 +262,19 @@ class PayTable {
     const Size room{std::min(180., (kPageWide - 40) / columns), std::min(130., kBodyTall / rows)};
     for (int first = 0; first < count; first += onPage) {
       Canvas c(kPageWide, kBodyTall, kPageWide / 2, kBodyTall / 2);
-      for (int i = 0; i < onPage && first + i < count; ++i) {
+      const int drawn = std::min(onPage, count - first);
+      for (int i = 0; i < drawn; ++i) {
         const Value& cells = (*lines)[first + i];
         if (!cells.IsArray()) throw Fault("odds.json: a line is a list of cells");
-        c.at((i % columns - (columns - 1) / 2.) * room.w, (i / columns - (rows - 1) / 2.) * room.h, 0, 1, 1,
-             [&] { drawLine(c, cells, first + i + 1, room); });
+        const auto [x, y] = gridPlace(i, drawn, columns);
+        c.at(x * room.w, -y * room.h, 0, 1, 1, [&] { drawLine(c, cells, first + i + 1, room); });
       }
       const std::string file = join(name, ".lines", first, ".png");
       files_[file] = png(c);
       const double left =
           addPage(count == 1 ? "Pay Line" : join(count, " Pay Lines"),
-                  r_.text("lines_note", "Symbols pay side by side on a line, from the leftmost reel on."));
+                  r_.text("lines_note", join("Symbols pay side by side on a line, from the leftmost reel on.",
+                                             playingRows().empty() ? "" : " Half-hidden ones do not count.")));
       nodes_.add(join("lines", first), join(R"({"sprite": )", quote(file), R"(, "at": )",
                                             point(left + kPageWide / 2, kBodyTop - kBodyTall / 2), "}"));
     }
