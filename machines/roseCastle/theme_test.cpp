@@ -53,10 +53,12 @@ TEST_F(RoseCastleTest, FramesTakeTurnsWithThePaysUntilTheNextSpin) {
   answer({.cells = burning({0, 1, 2}), .pays = {blaster(1), {0, 20, {5, 6, 7}}, {1, 10, {0, 1, 2}}}});
   ASSERT_TRUE(reach(30));
   ASSERT_TRUE(h.until([&] { return machine->payCycle.shown() == 0; }, 200));
-  ASSERT_TRUE(reach(40));  // the turns rest while the popup is up
-  ASSERT_TRUE(h.until([&] { return machine->payCycle.shown() < 0; }, 200));
+  ASSERT_TRUE(h.until([&] { return visible("ProgressiveLayer"); }, 200));
+  seconds(3);  // the turns rest while the popup is up
+  EXPECT_TRUE(machine->payCycle.shown() < 0 && visible("reelMinorWin3"));
+  ASSERT_TRUE(h.until([&] { return machine->payCycle.shown() == 1; }, 600));
   seconds(1);
-  for (const int pay : {1, -1, 2, -1, 1}) {  // the blaster's own pay is shown only once
+  for (const int pay : {-1, 2, -1, 1}) {  // the blaster's own pay is shown only once
     seconds(2);
     EXPECT_EQ(machine->payCycle.shown(), pay);
     EXPECT_EQ(visible("reelMinorWin3"), pay < 0);
