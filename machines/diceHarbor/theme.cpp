@@ -121,11 +121,12 @@ void RaduvIrir::playScatterSound(int reel) {
     sound.play({.name = "scatter", .number = Number::ByReel, .first = 0}, reel);
 }
 
-// ---- free spins ----
-
 void RaduvIrir::onSpinStart(SlotSpinData& spin) {
+  if (const engine::Node* help = part("diceGuidelineLayer"); help && help->visible()) onTouchGuidelineButton();
   if (spin.isFreeSpin()) freeSpinTotal_ = spin.getFreeSpin();  // with those added so far
 }
+
+// ---- free spins ----
 
 void RaduvIrir::popupEnters(Popup popup, const PopupSpec&, engine::Node& layer) {
   if (popup == Popup::Summary)
