@@ -86,6 +86,10 @@ void ZivizezUvUdov::hideClip(std::string_view path) {
   engine::setVisible(part(path), false);
 }
 
+void ZivizezUvUdov::placeBehindDark(engine::Node& layer) {
+  layer.placeAbove(part("freeSpinDisplay"));
+}
+
 void ZivizezUvUdov::setBulletinDisplay(bool show) {
   hideClip("bulletin");
   if (show) playClip(part("bulletin"), timeline("/effect/bulletin/Bulletin.csb", true));

@@ -50,6 +50,7 @@ class ZivizezUvUdov : public NewerMachine {
   void fetchWheelArrayInfo(const SlotSpinData& spin);
   void checkBonus(const SlotSpinData& spin);
   void hideClip(std::string_view path);
+  void placeBehindDark(engine::Node& layer);  // over the rocket, under the popups' background
   void setBulletinDisplay(bool show);
   void playReelSway(int reel);
   void setPickReelDisplay(int reel, bool show);

@@ -66,6 +66,25 @@ TEST_F(TripleComet, ThePickedSaucerShowsHalfOfAFreeSpinsPayAndTheOthersTheRest) 
   EXPECT_EQ(machine->winCount.figure()->text(), "3,000");
 }
 
+// Each time anew, though it has lain over everything while it turned.
+TEST_F(TripleComet, TheWheelIsSeenAsItRises) {
+  const auto picture = [&] {
+    const std::string file = folder.path() + "shot.png";
+    EXPECT_TRUE(h.shot(file));
+    return engine::files().read(file).value_or("");
+  };
+  for (int wheel = 1; wheel <= 2; ++wheel) {
+    answer({.cells = {{8, kWheel}}, .pays = {{-2, 90, {8}}}, .more = R"("numwheel":3,"freewheel":[1,1,900])"});
+    ASSERT_TRUE(reach(15));
+    seconds(5);
+    const std::string seen = picture();
+    engine::setVisible(part("wheelDisplayLayer/clipper"), false);
+    EXPECT_NE(picture(), seen) << "wheel " << wheel;
+    engine::setVisible(part("wheelDisplayLayer/clipper"), true);
+    ASSERT_TRUE(hurry());
+  }
+}
+
 TEST_F(TripleComet, APickWithoutSaucersDoesNotHoldTheSpin) {
   answer({.pays = {{-3, 1500, {}}}, .more = R"("numwheel":3,"freewheel":[1,1,150])"});
   ASSERT_TRUE(reach(15));
