@@ -34,12 +34,11 @@ class GiftBoxes : public Mechanic {
       if (before < milestone && milestone <= kept.count) reached = milestone;
     }
     if (reached > 0) drawToy(t, kept.won);
-    if (reached > 0 && t.chance(static_cast<double>(twinsOneIn_))) {
-      drawToy(t, kept.won);
-      t.report("twins", wilds, reached);
-    }
+    const bool twins = reached > 0 && t.chance(static_cast<double>(twinsOneIn_));
+    if (twins) drawToy(t, kept.won);
     Event& event = reached > 0 ? t.report(wilds, reached) : t.state(wilds);
     event.values = {std::accumulate(kept.won.begin(), kept.won.end(), int64_t{0})};
+    if (twins) t.report("twins", wilds, reached);  // last: the first event tells the mask
   }
 
  private:
