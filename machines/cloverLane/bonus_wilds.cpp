@@ -50,8 +50,17 @@ void LuckyCloverBonusWilds::addWildAnimation() {
   chain.call([this] { showIntro(); }).wait(0.5f);
   chain.call([this] { lineUp(); }).wait(3);
   chain.call([this] { spread(); }).wait(1);
-  chain.call([this] { place(); }).wait(0.3f);
+  chain.call([this] {
+    place();
+    machine_.sound.playSound("wild_in_enter");
+  });
+  chain.wait(0.3f);
   chain.start([this] { finish(); });
+}
+
+void LuckyCloverBonusWilds::placeAtOnce(const NumberList& cells) {
+  wilds_ = checkWildPosition(cells);
+  place();
 }
 
 void LuckyCloverBonusWilds::showCharacter() {
@@ -102,7 +111,6 @@ void LuckyCloverBonusWilds::place() {
     const int under = machine_.spin().getSymbol(wild.cell % kReels, wild.cell / kReels);
     placed.keep(wild.cell, under == kPot ? kWildOnPot : kWild);
   }
-  machine_.sound.playSound("wild_in_enter");
 }
 
 void LuckyCloverBonusWilds::finish() {

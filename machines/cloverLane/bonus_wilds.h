@@ -26,8 +26,9 @@ class LuckyCloverBonusWilds {
   static std::vector<LuckyCloverBonusWild> checkWildPosition(const NumberList& cells);
 
   void prepare(const NumberList& cells, Character character);
-  void addWildAnimation();                 // 6.8 s; 8.3 s with a character
-  bool active() const { return active_; }  // from `prepare` until the animation is over
+  void addWildAnimation();                    // 6.8 s; 8.3 s with a character
+  void placeAtOnce(const NumberList& cells);  // for a spin that is shown again
+  bool active() const { return active_; }     // from `prepare` until the animation is over
   bool hasCharacter() const { return character_ != Character::None; }
 
   StickyCells placed;

@@ -108,7 +108,8 @@ void LuckyClover::playScatterSound(int reel) {
   SlotMachine::playScatterSound(reel);
 }
 
-void LuckyClover::afterReels(SlotSpinData&, StepChain& chain) {
+void LuckyClover::afterReels(SlotSpinData& spin, StepChain& chain) {
+  if (spin.getFreeSpinLastDisplay()) return wilds_.placeAtOnce(spin.numbers("freewheel"));
   if (!wilds_.active()) return;
   if (bonusWildAfterStop_)
     chain.call([this] { wilds_.addWildAnimation(); }).wait(9);

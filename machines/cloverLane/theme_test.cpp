@@ -48,6 +48,16 @@ TEST_F(CloverLane, WildsAfterTheStopLineUpCentredAndHoldThePaysNineSeconds) {
   EXPECT_FALSE(placed(0));
 }
 
+TEST_F(CloverLane, TheClosingDisplayHasItsWildsAtOnce) {
+  answer({.freeSpins = 1, .more = wilds({7}, 2)});
+  answer({.freeSpins = 1, .freeIndex = 1});
+  ASSERT_TRUE(reach(35));
+  EXPECT_TRUE(machine->spin().getFreeSpinLastDisplay());
+  EXPECT_TRUE(placed(7));
+  EXPECT_FALSE(visible("bonus_intro"));
+  ASSERT_TRUE(finish());
+}
+
 TEST_F(CloverLane, WildsChangeTheLengthOfTheReelsAndSilenceTheTease) {
   const struct {
     std::string more;

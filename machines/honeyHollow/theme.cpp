@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/core/log.h"
 #include "engine/io/files.h"
 #include "slot/core/machine/clip.h"
 #include "slot/core/model/slot_model.h"
@@ -131,7 +130,6 @@ bool JewelryJackpot::isAnimationSymbol(int reel, int id) const {
 
 void JewelryJackpot::displayReelStopAnimation(int reel, int) {
   if (!freeSpinWildReels_[reel]) showReelCover(reel, Cover::Idle);
-  if (!spin().getFreeSpinLastDisplay()) engine::notef("next reel accel: %d, count: %d", reel + 1, kReels);
 }
 
 void JewelryJackpot::afterReels(SlotSpinData&, StepChain& chain) {
@@ -197,11 +195,11 @@ void JewelryJackpot::copyLastSymbol() {
     for (int row = 0; nudges_[reel].active && row < kRows; ++row) getReelView(reel)->setSymbol(row, kNudgeFill);
 }
 
+// A closing display shows the nudged reels as they were paid, without another nudge.
 void JewelryJackpot::checkFreeSpinLastNudge(SlotSpinData& spin) {
   const NumberList marks = spin.numbers("freewheel");
-  if (marks.size() < kReels) return;
-  for (int reel = 0; reel < kReels; ++reel)
-    for (int row = 0; marks.at(reel) == kNudge && row < kRows; ++row) spin.setSymbol(reel, row, kNudgeFill);
+  for (int cell = 0; cell < kReels * kRows; ++cell)
+    for (int row = 0; marks.at(cell) == kNudge && row < kRows; ++row) spin.setSymbol(cell % kReels, row, kNudgeFill);
 }
 
 // ---- pay lines ----
@@ -271,11 +269,11 @@ void JewelryJackpot::closeFreeSpinNotiLayer(std::string option) {
   SlotMachine::closeFreeSpinNotiLayer(std::move(option));
 }
 
-// A big win has silenced the series' music; it comes back unless that was the last free spin.
+// A big win or a jackpot has silenced the series' music; it comes back unless that was the last free spin.
 void JewelryJackpot::afterCloseLayout(int kind) {
-  constexpr int kBigWin = 0, kLuckyWin = 5;
+  constexpr int kSummary = 2;
   SlotMachine::afterCloseLayout(kind);
-  if (kind != kBigWin && kind != kLuckyWin) return;
+  if (kind == kSummary) return;
   sound.stopSound("bigwin_popup_intro");
   if (spin().isFreeSpin() && spin().getFreeIndex() != spin().getFreeSpin()) playFreeGameBGM();
 }

@@ -29,6 +29,16 @@ TEST_F(HoneyHollow, OnlyAWinWithAWholeListOfMarksIsNudged) {
   }
 }
 
+TEST_F(HoneyHollow, TheClosingDisplayShowsTheNudgedReelFull) {
+  answer({.cells = {{1, 128}, {6, 128}, {11, 2}},
+          .pays = {{0, 40, {10, 11, 12}}},
+          .freeSpins = 1,
+          .more = R"("freewheel":[0,0,0,0,0, 0,0,0,0,0, 0,128,0,0,0])"});
+  answer({.freeSpins = 1, .freeIndex = 1});
+  ASSERT_TRUE(hurry());
+  for (const int cell : {1, 6, 11}) EXPECT_EQ(shown(cell), 256) << cell;
+}
+
 TEST_F(HoneyHollow, AFullReelBecomesATallWildOnlyInFreeSpins) {
   TestAnswer full{.cells = {{2, 128}, {7, 128}, {12, 128}}, .freeSpins = 2};
   answer(full);

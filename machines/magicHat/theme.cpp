@@ -152,9 +152,15 @@ void MagicShow::afterReels(SlotSpinData& spin, StepChain& chain) {
   if (!spin.isFreeSpin()) stopLights();
   const Changes changes = changesOf(spin);
   if (changes.empty() || isHideFreeSpinLast()) return;
+  if (spin.getFreeSpinLastDisplay()) return reveal(changes);  // the trick has been seen
   showStars(changes);
   chain.wait(0.5f).call([this, changes] { showSmoke(changes); });
-  chain.wait(1).call([this, changes] { reveal(changes); }).wait(0.5f);
+  chain.wait(1).call([this, changes] {
+    reveal(changes);
+    sound.playSound("transwildend");
+    playSound({.name = "transwildend_voice", .number = Number::Fixed, .first = 0});
+  });
+  chain.wait(0.5f);
 }
 
 void MagicShow::showStars(const Changes& changes) {
@@ -189,8 +195,6 @@ void MagicShow::reveal(const Changes& changes) {
     mark(Multi, cell, kWild1x);
   }
   showCovers(false);
-  sound.playSound("transwildend");
-  playSound({.name = "transwildend_voice", .number = Number::Fixed, .first = 0});
 }
 
 void MagicShow::showCovers(bool shown) {
