@@ -129,6 +129,7 @@ void ImperialGarden::popupEnters(Popup popup, const PopupSpec&, engine::Node& la
     engine::setText(layer.child("coinText"), getCurrencyString(getTotalWinCoin()));
 }
 
+// The big win's tune would go on for ever.
 void ImperialGarden::afterCloseLayout(int kind) {
   SlotMachine::afterCloseLayout(kind);
   sound.stop(spec.bigWin.sound);
