@@ -150,7 +150,7 @@ void GoldenLager::displayReelStopAnimation(int reel, int) {
   if (reel == 0) reelSpinSoundIndex_ = engine::rng().range(1, 4);
   const std::string phrase = numbered("reel_spin%d", reelSpinSoundIndex_);
   if (reel == kLastReel) sound.stopSound(phrase);
-  if (reel != 0) return;
+  if (reel != 0 || forceStopped()) return;
   sound.setEffectVolume(phrase, 1);
   sound.playSound(phrase);
 }

@@ -160,7 +160,7 @@ void GoldenLager::displayJackpotCoinAction(StepChain& chain) {
 }
 
 WinSounds GoldenLager::getWinSounds() const {
-  return jackpotCoinPending_ ? WinSounds{.sound = {.name = "jackpot_win", .forced = true}}
+  return jackpotCoinPending_ ? WinSounds{.sound = {.name = "jackpot_win", .forced = true, .music = true}}
                              : SlotMachine::getWinSounds();
 }
 

@@ -183,7 +183,7 @@ void VirozEvize::afterCloseLayout(int kind) {
   SlotMachine::afterCloseLayout(kind);
   part("reel_win_bg")->setVisible(false);
   if (kind == 1) sound.stopSound("jackpot");
-  if (kind == 2 || pickOpen_ || !sound.countsBig()) return;  // the pick has begun its own music already
+  if (kind == 2 || !sound.countsBig()) return;
   sound.stopBGMSound();
   if (!spin().getFreeSpinLastDisplay()) playBGM();
 }

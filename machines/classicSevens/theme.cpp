@@ -73,7 +73,9 @@ void ZavazuZure::checkSymbol(SlotSpinData&, SpinPlan& plan) {
 
 void ZavazuZure::onSpinStart(SlotSpinData& spin) {
   setPayLineNumberColor(0, {});
-  if (!spin.getFreeSpinLastDisplay()) playClip(part("lever"), timeline("/lever.csb"));
+  if (spin.getFreeSpinLastDisplay()) return;
+  playClip(part("lever"), timeline("/lever.csb"));
+  if (!spin.isFreeSpin()) sound.stopBGMSound();  // a paid spin has a tune of its own
 }
 
 void ZavazuZure::onPayShown(const PayData& pay, bool) {
@@ -95,7 +97,7 @@ void ZavazuZure::popupEnters(Popup popup, const PopupSpec&, engine::Node& layer)
 }
 
 void ZavazuZure::afterCloseLayout(int kind) {
-  if (spin().getState() != 60) playBGM();  // a notice that follows at once has its own alarm
+  playBGM();
   SlotMachine::afterCloseLayout(kind);
 }
 
@@ -127,7 +129,7 @@ void ZavazuZure::setFreeSpinBackground(bool free) {
   SlotMachine::setFreeSpinBackground(free);
 }
 
-// The tune of a series plays on after it, until a big win or the next notice ends it.
+// The tune of a series plays on after it, until the next spin.
 void ZavazuZure::playBGM() {
   if (SoundManager::getInstance()->isPlayingBGM()) return;
   sound.stopBGMSound();

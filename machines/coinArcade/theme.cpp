@@ -240,7 +240,7 @@ void VorarArar::displayReelStopAnimation(int reel, int) {
   const int start = result_.accelStartReel;
   if (forceStopped() || start < 0 || reel < start) return;
   stopReelAccelSound();
-  playReelAccelSound(reel);
+  if (reel < kReels - 1) playReelAccelSound(reel);
   for (int lit = reel == start ? 0 : reel; lit <= reel; ++lit)
     if (plan().lands(lit)) setReelAccel(lit, true);
 }

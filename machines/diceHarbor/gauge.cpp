@@ -131,7 +131,7 @@ void RaduvIrir::onStopPressed() {
 void RaduvIrir::endBonusGame() {
   const uint64_t win = diceBonusGame_->getTotalWinCoin();
   const Done ended = std::exchange(bonusEnded_, nullptr);
-  sound.stopAllSound();
+  sound.stopBGMSound();
   showGauge({.full = 1});
   if (win == 0) return popups.show({.enter = kPop, .hold = 1, .fadeOut = 0.2f}, part("gameOverLayer"), ended);
   engine::setText(part("gameWonLayer/coinText"), getCurrencyString(win));

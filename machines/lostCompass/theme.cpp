@@ -253,7 +253,7 @@ void DrJones::displayBigWin() {
 void DrJones::afterCloseLayout(int kind) {
   constexpr int kSummary = 2;
   SlotMachine::afterCloseLayout(kind);
-  if (kind != kSummary && sound.musicName().empty() && spin().getState() != 60) playDrJoneBGMSound();
+  if (kind != kSummary && sound.musicName().empty()) playDrJoneBGMSound();
 }
 
 // ---- the end ----

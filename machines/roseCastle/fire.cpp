@@ -59,7 +59,7 @@ void ZevevadoVodova::displayReelStopAnimation(int reel, int stopped) {
   }
   if (reel < hotReelCount_) {
     displayReelFire(reel + 1, true);
-    sound.playSound(kTeaseSound);
+    if (!forceStopped() && stopped < SlotModel::getInstance()->getReelCount()) sound.playSound(kTeaseSound);
   } else if (reel == hotReelCount_) {
     engine::Node* fire = part(numbered("reelAccel%d", reel + 1));
     engine::stop(fire);

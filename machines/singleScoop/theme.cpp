@@ -235,7 +235,7 @@ void RurerUvuzed::closeFreeSpinNotiLayer(std::string option) {
 }
 
 void RurerUvuzed::afterCloseLayout(int kind) {
-  constexpr int kSummary = 2;  // the count that follows has begun its fanfare already
+  constexpr int kSummary = 2;  // its count is still to come
   if (kind != kSummary) {
     showWinnerWord(true);
     sound.stopSound("jackpot");

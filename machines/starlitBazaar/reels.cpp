@@ -147,7 +147,7 @@ void ArabianNights::slowToStop(int reel) {
   if (batchReel(reel)->isComplete()) return;
   batchReel(reel)->setReelAccelator(kCrawl);
   teases_[reel].stopRequested = true;
-  sound.playSound("reel_accel", accelMode_);
+  sound.playSound("reel_accel", accelMode_, true);
 }
 
 void ArabianNights::stopAccelSound() {

@@ -24,7 +24,10 @@ MachineSpec record() {
                              "reelBg", "reelFg"}},
       .reel = {.kind = ReelKind::PooledLow, .cache = {8}, .parts = 4, .edgeRows = 1},
       .tease = {{.rule = TeaseRule::Sum, .need = 99}},  // none by rule: the theme has its own
-      .sound = {.spinInFree = false, .payLine = {"-"}, .bigWin = {"bigwin"}, .bigWinToo = {"coin_drop"}},
+      .sound = {.spinInFree = false,
+                .payLine = {"-"},
+                .bigWin = {"bigwin"},
+                .bigWinToo = {.name = "coin_drop", .loop = true}},
       .music = {.free = "freespin", .freeVolume = 0.2f},
       .pays = {.leave = 1, .skip = PayCycleSpec::OffLine, .repeatSingle = false},
       .count = {.plain = 1.8f, .empty = 0.5f},
@@ -181,8 +184,8 @@ void ArabianNights::popupEnters(Popup, const PopupSpec&, engine::Node&) {
 
 void ArabianNights::afterCloseLayout(int kind) {
   SlotMachine::afterCloseLayout(kind);
-  if (spin().getState() != 60) displayTitleAni(false);  // else the lamps' count has taken it over
-  if (kind == 2) return;                                // the series' sum is counted next
+  displayTitleAni(false);
+  if (kind == 2) return;  // the series' sum is counted next
   showCoinDrop(false);
   for (const char* name : {"bigwin", "bigwin1", "coin_drop"}) sound.stopSound(name);
 }

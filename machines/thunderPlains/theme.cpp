@@ -91,8 +91,8 @@ RoaringBuffalo::RoaringBuffalo() : SlotMachine(record()) {}
 void RoaringBuffalo::afterReels(SlotSpinData& spin, StepChain& chain) {
   if (spin.getFreeSpinLastDisplay()) return;
   const bool teased = plan().teased(static_cast<int>(getReels().size()) - 1);
-  if (teased && spin.getTotalScatterCount() < 3) sound.playSound("accel_fail");
   const size_t turnCount = listTurns(spin);
+  if (teased && turnCount == 0 && spin.getTotalScatterCount() < 3) sound.playSound("accel_fail");
   if (turnCount == 0) return;
   const bool rightward = randomIn(0, 1) == 0, twice = turnCount >= kTurnsForTwoRuns && isBigWin();
   chain.wait(displayHigh1WaitingAni());

@@ -99,9 +99,10 @@ void VodezoziZuveziz::beforeCount(SlotSpinData& spin, StepChain& chain) {
   if (getCoinAnimationDuration() == 0 && std::reduce(wilds.begin(), wilds.end()) != 0) chain.wait(kFlightSeconds);
 }
 
-// The sounds of a jackpot and of a big win outlast the count, so it does not own them.
+// The sounds of a jackpot and of a big win outlast the count, so it does not own them. A jackpot's is the shorter one.
 WinSounds VodezoziZuveziz::getWinSounds() const {
-  return isCurrentSpinDataJackpot() || isBigWin() ? WinSounds() : SlotMachine::getWinSounds();
+  if (isCurrentSpinDataJackpot()) return {.sound = spec.sound.win};
+  return isBigWin() ? WinSounds() : SlotMachine::getWinSounds();
 }
 
 void VodezoziZuveziz::runWinCoinAction(float seconds) {

@@ -34,7 +34,9 @@ struct Sample {
 struct Channel {
   int id = -1;  // -1: free
   bool loop = false, paused = false;
-  float volume = 1, left = 0;        // seconds
+  bool fresh = true;           // it began in this frame
+  float volume = 1, left = 0;  // seconds
+  std::string file{};
   std::shared_ptr<Sample> sample{};  // kept until the last of it has faded
 };
 
@@ -132,7 +134,8 @@ struct Audio::State {
   bool heard(const Channel& c) const { return c.sample && c.sample->chunk && Mix_Playing(number(c)); }
 
   void end(Channel& c) {
-    if (heard(c) && (c.paused || mixerVolume(c.volume) == 0)) Mix_HaltChannel(number(c));  // these would never fade
+    const bool neverFades = c.paused || mixerVolume(c.volume) == 0;
+    if (heard(c) && (neverFades || c.fresh)) Mix_HaltChannel(number(c));
     if (heard(c)) Mix_FadeOutChannel(number(c), kFade);
     c = {.sample = std::move(c.sample)};
   }
@@ -146,7 +149,12 @@ int Audio::play(std::string_view file, bool loop, float volume) {
   const std::shared_ptr<Sample> sample = s.ready() ? s.load(file) : nullptr;
   Channel* c = sample ? s.freeChannel() : nullptr;
   if (!c) return -1;
-  *c = {.id = s.next, .loop = loop, .volume = std::clamp(volume, 0.f, 1.f), .left = sample->seconds, .sample = sample};
+  *c = {.id = s.next,
+        .loop = loop,
+        .volume = std::clamp(volume, 0.f, 1.f),
+        .left = sample->seconds,
+        .file = std::string(file),
+        .sample = sample};
   if (sample->chunk) {
     Mix_Volume(s.number(*c), mixerVolume(c->volume));
     if (Mix_PlayChannel(s.number(*c), sample->chunk, loop ? -1 : 0) < 0) {
@@ -192,6 +200,14 @@ float Audio::volume(int id) const {
   return c ? c->volume : 0;
 }
 
+std::vector<Audio::Sound> Audio::heard() const {
+  std::vector<Sound> all;
+  for (const Channel& c : state_->channels)
+    if (c.id >= 0 && !c.paused)
+      all.push_back({.id = c.id, .file = c.file, .loop = c.loop, .seconds = c.sample->seconds});
+  return all;
+}
+
 void Audio::dropCache() {
   state_->cache.clear();
 }  // a sound that plays keeps its own
@@ -203,6 +219,7 @@ void Audio::setHeadless(bool on) {
 
 void Audio::step(float dt) {
   for (Channel& c : state_->channels) {
+    c.fresh = false;
     if (c.id < 0 && !state_->heard(c)) c.sample = nullptr;
     if (c.id < 0 || c.paused || c.loop) continue;
     c.left -= dt;

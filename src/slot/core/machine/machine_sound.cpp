@@ -121,7 +121,9 @@ void MachineSound::playSpinSound() {
   if (isSoundStopState() || (!spec.spinInAuto && machine_.getSlotScene()->isAutoSpin())) return;
   const bool free = machine_.spin().isFreeSpin();
   const auto soon = [this, &spec](const SoundRow& row) {
-    machine_.later(machine_.getSlotLayer(), spec.spinTooAfter, [this, &row] { play(row); });
+    machine_.later(machine_.getSlotLayer(), spec.spinTooAfter, [this, &row] {
+      if (!machine_.forceStopped()) play(row);
+    });
   };
   if (!free || spec.spinInFree) spec.spin.name == kPlainSpin ? soon(spec.spin) : play(spec.spin);
   if (!silent(spec.spinToo.name) && (!free || spec.spinTooInFree)) soon(spec.spinToo);
@@ -142,6 +144,7 @@ bool MachineSound::countsBig() const {
 void MachineSound::playWinSound() {
   if (countsBig() && machine_.spec.sound.musicOffOnBigWin) stopBGMSound();
   counting_ = machine_.getWinSounds();
+  if (countsBig() && counting_->sound.number == Number::Sequence) manager().pauseBGM();  // it ends in a tune
   play(counting_->sound);
   play(counting_->too);
 }
@@ -151,6 +154,7 @@ void MachineSound::stopWinSound() {
   if (!rows) return;
   stop(rows->sound);
   stop(rows->too);
+  manager().resumeBGM();
   play(rows->end);
 }
 
@@ -167,7 +171,7 @@ void MachineSound::stopJackpotSound() {
 void MachineSound::playBGMSound(const std::string& name) {
   machine_.timers().cancel(kMusicTimer);
   music_ = name;
-  if (manager().isPlayingBGM()) manager().stopBGM();  // never two tunes at once
+  manager().stopBGM();  // never two tunes at once, nor one that waits for the end of a count
   if (soundOn()) manager().playBGM(name, true);
 }
 

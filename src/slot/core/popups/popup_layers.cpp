@@ -278,7 +278,8 @@ bool PopupPlayer::beginShared(const OpenPtr& o, SharedLayer* popup, const char* 
   closes(popup->getCollectButton(), false);
   closes(popup->getShareButton(), true);
   engine::setText(popup->getMulTextBMFont(), perLine(machine_));
-  machine_.sound.playSound(sound);
+  o->spec.sound.name = sound;
+  machine_.sound.play(o->spec.sound);
   machine_.share.setFBShare(holder);
   open_.push_back(o);
   if (o->spec.musicOff) machine_.sound.stopBGMSound();

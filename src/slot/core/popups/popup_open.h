@@ -2,6 +2,7 @@
 
 // A popup that is up now. Only the popup player's own files know it.
 #include "base/spine_effect_layer.h"
+#include "slot/core/machine/machine_sound.h"
 #include "slot/core/popups/popup_player.h"
 
 struct PopupPlayer::Open {
@@ -15,4 +16,6 @@ struct PopupPlayer::Open {
   Done stopSteps{};     // those of `popupShown`
   bool button = false;  // the player can close it
   bool closable = false, wanted = false, closing = false, tapped = false;
+
+  void silence(MachineSound& sounds) const;  // but not music that has begun since under the same name
 };

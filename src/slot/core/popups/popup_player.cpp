@@ -15,6 +15,15 @@ namespace act = engine::act;
 PopupPlayer::PopupPlayer(SlotMachine& machine) : machine_(machine) {}
 PopupPlayer::~PopupPlayer() = default;
 
+void PopupPlayer::Open::silence(MachineSound& sounds) const {
+  const auto stop = [&sounds](const SoundRow& row) {
+    if (row.music || row.name != sounds.musicName()) sounds.stop(row);
+  };
+  stop(spec.alarm);
+  stop(spec.sound);
+  for (const Face& face : spec.faces) stop(face.sound);
+}
+
 // ---- opening ----
 
 void PopupPlayer::open(Popup popup, Step step) {
@@ -229,6 +238,7 @@ void PopupPlayer::close(const OpenPtr& o) {
 
 void PopupPlayer::closed(const OpenPtr& o) {
   putAway(*o);
+  o->silence(machine_.sound);
   const bool bigWinFollows = o->kind == Summary && machine_.isBigWin();
   if (o->spec.musicAtClose && !bigWinFollows) machine_.sound.playFittingMusic();
   goOn(*o);
@@ -246,6 +256,7 @@ void PopupPlayer::putAway(const Open& o) {
   engine::textures().dropUnused();
 }
 
+// The machine ends what belonged to the popup before the next step begins its own.
 void PopupPlayer::goOn(const Open& o) {
   const Step step = o.step;
   if (o.done) return o.done();
@@ -257,18 +268,20 @@ void PopupPlayer::goOn(const Open& o) {
       step.done();
       return;
     case Summary:
+      machine_.afterCloseLayout(2);
       step.done();
-      return machine_.afterCloseLayout(2);
+      return;
     case BigWin:
-      offerOrOn(step);
-      return machine_.afterCloseLayout(0);
+      machine_.afterCloseLayout(0);
+      return offerOrOn(step);
     case Jackpot:
+      machine_.afterCloseLayout(1);
       step.done();
-      return machine_.afterCloseLayout(1);
+      return;
     case Lucky:
       machine_.special.endLucky();
-      offerOrOn(step);
-      return machine_.afterCloseLayout(5);
+      machine_.afterCloseLayout(5);
+      return offerOrOn(step);
     case Own:
       return;
   }
@@ -297,6 +310,7 @@ void PopupPlayer::forget() {
     o->closing = true;
     if (o->stopSteps) o->stopSteps();
     putAway(*o);
+    o->silence(machine_.sound);
     showPopupBackground(false);
   }
 }
