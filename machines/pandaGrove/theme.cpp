@@ -149,7 +149,7 @@ void DeroduzUzediva::playReelStopSound(int reel) {
 }
 
 void DeroduzUzediva::afterReels(SlotSpinData& spin, StepChain&) {
-  if (spin.getFreeSpinLastDisplay()) return;
+  if (spin.getFreeSpinLastDisplay()) return sound.stopSound("freespin");
   if (inRespinSeries()) return isLastRespin() ? closeRespin() : displayRespin();
   if (spin.isFreeSpinMaster()) holdBackPay(kWheelLine);
 }

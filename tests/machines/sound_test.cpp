@@ -2,6 +2,7 @@
 // end and hurried.
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <filesystem>
 #include <map>
 #include <set>
@@ -23,73 +24,74 @@ namespace {
 class Listener {
  public:
   Listener() {
-    listeners_.on("SoundManager::Played", [this](engine::Event& e) {
-      int newest = -1;
-      for (const Sound& sound : engine::audio().heard()) newest = std::max(newest, sound.id);
-      const std::string name = std::filesystem::path(*e.data<std::string>()).stem();
-      names_[newest] = name;
-      last_ = newest;
-      if (!machine() || machine()->sound.musicName() != name) begun_[newest] = name;  // music may give way at once
-    });
+    listeners_.on("SoundManager::Played", [this](engine::Event& e) { begins(*e.data<std::string>()); });
+    listeners_.on("slotSpinBtnStateChangeEvent", [this](engine::Event&) { begun_.clear(); });  // the player cut it off
     listeners_.on(StepEngine::kStateEvent, [this](engine::Event& e) {
       if (e.data<SlotSpinData>()->getState() != 0) return;
-      lastOfOld_ = last_;
+      lastBeforeSpin_ = last_;
       frame_ = 0;
     });
-    listeners_.on("slotSpinBtnStateChangeEvent", [this](engine::Event&) { begun_.clear(); });  // the player cuts it off
     timers_.every("listen", 0, [this](float) { listen(); });
   }
 
   std::set<std::string> take() { return std::exchange(faults_, {}); }
+
   void spinOver() {
+    const MusicSpec& music = machine()->spec.music;
     for (const Sound& sound : engine::audio().heard())
-      if (sound.loop && names_[sound.id] != machine()->sound.musicName())
-        report(names_[sound.id] + " goes on after the spin");
+      if (sound.loop && !isMusic(sound.id)) report(names_[sound.id] + " goes on after the spin");
+    if (musicName() == music.free && musicName() != music.main && musicName() != "")
+      report("the tune of a series goes on after it");
   }
 
  private:
   using Sound = engine::Audio::Sound;
+  static constexpr int kRingsOut = 2 * 60, kSilence = 90;  // frames
 
   static SlotMachine* machine() {
-    SlotScene* room = play::running<SlotScene>();
+    const SlotScene* room = play::running<SlotScene>();
     return room ? room->getSlotMachine() : nullptr;
   }
-  static bool isTune(const Sound& sound) {  // the longest of the common effects last 7 s
+  static std::string musicName() { return machine() ? machine()->sound.musicName() : ""; }
+  bool isMusic(int id) const { return names_.at(id) == musicName(); }
+  static bool isTune(const Sound& sound) {  // common effects can be as long as a short tune
     return sound.seconds > 5 && (!sound.file.starts_with("common/") || sound.file.find("/music_") != sound.file.npos);
   }
 
-  void listen() {
-    std::set<int> ids;
-    std::vector<std::string> tunes;
-    for (const Sound& sound : engine::audio().heard()) {
-      ids.insert(sound.id);
-      if (isTune(sound)) tunes.push_back(names_[sound.id] + (sound.loop ? "" : "(once)"));
-    }
-    std::sort(tunes.begin(), tunes.end());
-    if (tunes.size() > 1) report(tunes[0] + " and " + tunes[1] + " play at once");
-    for (const auto& [id, name] : std::exchange(begun_, {}))
-      if (!ids.contains(id)) report(name + " is cut off as it begins");
-    if (++frame_ == 60)
-      for (const Sound& sound : engine::audio().heard())
-        if (sound.id <= lastOfOld_ && names_[sound.id] != machine()->sound.musicName())
-          report(names_[sound.id] + " rings on in the next spin");
-    silent_ = machine() && machine()->winCount.running() && ids.empty() ? silent_ + 1 : 0;
-    if (silent_ > 90) report("a win is counted in silence");
+  void begins(const std::string& keyOrFile) {
+    for (const Sound& sound : engine::audio().heard()) last_ = std::max(last_, sound.id);
+    names_[last_] = std::filesystem::path(keyOrFile).stem();
+    if (!isMusic(last_)) begun_.insert(last_);  // music may give way at once
   }
+
+  void listen() {
+    const std::vector<Sound> heard = engine::audio().heard();
+    std::string tune;
+    for (const Sound& sound : heard) {
+      begun_.erase(sound.id);
+      if (isTune(sound) && !tune.empty()) report(tune + " and " + names_[sound.id] + " play at once");
+      if (isTune(sound)) tune = names_[sound.id];
+      if (frame_ == kRingsOut && sound.id <= lastBeforeSpin_ && !isMusic(sound.id))
+        report(names_[sound.id] + " rings on in the next spin");
+    }
+    for (const int id : std::exchange(begun_, {})) report(names_[id] + " is cut off as it begins");
+    ++frame_;
+    silent_ = machine() && machine()->winCount.running() && heard.empty() ? silent_ + 1 : 0;
+    if (silent_ > kSilence) report("a win is counted in silence");
+  }
+
   void report(const std::string& fault) {
     const SlotSpinData* spin = machine() ? machine()->currentSpin() : nullptr;
-    const std::string when = !spin                            ? ""
-                             : spin->getFreeSpinLastDisplay() ? ", closing"
-                             : spin->isFreeSpin()             ? ", free spin"
-                                                              : "";
-    faults_.insert(fault + " (state " + std::to_string(spin ? spin->getState() : -1) + when + ")");
+    faults_.insert(fault + " (state " + std::to_string(spin ? spin->getState() : -1) + ")");
   }
 
   engine::Listeners listeners_;
   engine::Timers timers_;
-  std::map<int, std::string> begun_, names_;  // by id
+  std::map<int, std::string> names_;  // by id
+  std::set<int> begun_;               // since the last frame
   std::set<std::string> faults_;
-  int silent_ = 0, frame_ = 0, last_ = -1, lastOfOld_ = -1;
+  int last_ = -1, lastBeforeSpin_ = -1;  // ids
+  int frame_ = 0, silent_ = 0;           // since the spin began; without any sound while a win is counted
 };
 
 class EverySound : public ::testing::TestWithParam<std::string> {
@@ -106,18 +108,23 @@ TEST_P(EverySound, EndsWithWhatItBelongsTo) {
   ASSERT_EQ(player_.run({"enter", kind_}), "");
   jsonw::Document known;
   ASSERT_EQ(player_.control("results", {{"kind", kind_}}, &known), "");
+  std::vector<std::string> results;
+  for (const auto& name : known["names"].GetArray()) results.push_back(name.GetString());
+  if (std::ranges::count(results, "freespin")) results.push_back("freespin:2 bigwin@1 bigwin@2");
+  player_.idle(2);  // the room greets the player
   listener.take();
-  for (const auto& name : known["names"].GetArray()) {
-    const std::string result = name.GetString();
-    ASSERT_EQ(player_.run({"spin", result}), "") << result;
+  const auto hear = [&](const std::string& result) {
     listener.spinOver();
     for (const std::string& fault : listener.take()) ADD_FAILURE() << result << ": " << fault;
+  };
+  for (const std::string& result : results) {
+    ASSERT_EQ(player_.run({"spin", result}), "") << result;
+    hear(result);
     ASSERT_EQ(player_.run({"server", "next", result}), "") << result;
     ASSERT_EQ(player_.run({"tap", "spinBtn"}), "") << result;
     player_.idle(0.3);
     ASSERT_EQ(player_.run({"hurry"}), "") << result;
-    listener.spinOver();
-    for (const std::string& fault : listener.take()) ADD_FAILURE() << result << ", hurried: " << fault;
+    hear(result + ", hurried");
   }
 }
 
