@@ -192,7 +192,7 @@ void DazAreRera::displayReelStopAnimation(int reel, int) {
   }
   engine::Node* next = part(numbered("reel%d_bonus", reel + 1));
   if (!next || !(reel == 1 ? coinsOnFirstTwo() : reel > 1 && coinsWin() && isBonusFoundFlagOn(reel))) return;
-  if (!forceStopped()) sound.playSound("bonus_accel");
+  if (!forceStopped() && !getReelView(reel + 1)->isComplete()) sound.playSound("bonus_accel");
   next->setVisible(true);
 }
 
