@@ -12,7 +12,6 @@
 #include "engine/core/timers.h"
 #include "engine/io/audio.h"
 #include "slot/core/machine/slot_machine.h"
-#include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
 #include "slot/core/room/slot_scene.h"
 #include "tests/engine/headless_fixture.h"

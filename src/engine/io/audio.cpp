@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <array>
+#include <chrono>
 #include <cstring>
 #include <map>
 #include <string>
@@ -19,6 +20,8 @@ constexpr int kChannels = 32;
 constexpr int kRate = 44100;
 constexpr float kLittle = 1e-4f;  // seconds; sums of frames are not exact
 constexpr int kFade = 150;        // milliseconds: a sound that is cut off would click
+// One that is given up in the frame in which it began has not been heard yet.
+constexpr std::chrono::milliseconds kUnheard{10};
 
 struct Sample {
   Mix_Chunk* chunk = nullptr;  // null where nobody listens
@@ -34,9 +37,9 @@ struct Sample {
 struct Channel {
   int id = -1;  // -1: free
   bool loop = false, paused = false;
-  bool fresh = true;           // it began in this frame
   float volume = 1, left = 0;  // seconds
   std::string file{};
+  std::chrono::steady_clock::time_point began = std::chrono::steady_clock::now();
   std::shared_ptr<Sample> sample{};  // kept until the last of it has faded
 };
 
@@ -135,7 +138,8 @@ struct Audio::State {
 
   void end(Channel& c) {
     const bool neverFades = c.paused || mixerVolume(c.volume) == 0;
-    if (heard(c) && (neverFades || c.fresh)) Mix_HaltChannel(number(c));
+    const bool unheard = std::chrono::steady_clock::now() - c.began < kUnheard;
+    if (heard(c) && (neverFades || unheard)) Mix_HaltChannel(number(c));
     if (heard(c)) Mix_FadeOutChannel(number(c), kFade);
     c = {.sample = std::move(c.sample)};
   }
@@ -219,7 +223,6 @@ void Audio::setHeadless(bool on) {
 
 void Audio::step(float dt) {
   for (Channel& c : state_->channels) {
-    c.fresh = false;
     if (c.id < 0 && !state_->heard(c)) c.sample = nullptr;
     if (c.id < 0 || c.paused || c.loop) continue;
     c.left -= dt;
