@@ -10,6 +10,8 @@
 #include "engine/scenefile/scenefile.h"
 #include "model/game_user.h"
 #include "session/web_request.h"
+#include "ui/alert_dialog.h"
+#include "ui/in_front.h"
 #include "ui/message_layer.h"
 #include "ui/popups.h"
 #include "ui/processing_layer.h"
@@ -101,7 +103,7 @@ void ParentScene::onExitCallback() {
 void ParentScene::onKeyReleased(engine::Key key) {
   if (key != engine::Key::Back) return;
   if (leavePrompt_) return engine::notef("ParentScene::onKeyReleased -> return EventKeyboard::KeyCode::KEY_BACK");
-  requestLeaveScene(false, true);
+  if (!touchCloseInFront()) requestLeaveScene(false, true);
 }
 
 void ParentScene::setVisibleProcessingLayer(bool on) {

@@ -105,8 +105,8 @@ class Gambler {
 
   static bool lit(const std::string& name) {
     bool busy = false;
-    play::walkVisible(play::running<ParentScene>(),
-                      [&busy](engine::Node* n) { busy |= dynamic_cast<ProcessingLayer*>(n) != nullptr; });
+    walkVisible(play::running<ParentScene>(),
+                [&busy](engine::Node* n) { busy |= dynamic_cast<ProcessingLayer*>(n) != nullptr; });
     const auto* button = dynamic_cast<engine::Widget*>(play::seen(name));
     return button && button->enabled() && !busy;
   }

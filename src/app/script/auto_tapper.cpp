@@ -45,14 +45,6 @@ bool onScreen(const Node& n) {
 
 }  // namespace
 
-PopupLayer* frontDialog() {
-  PopupLayer* front = nullptr;
-  walkVisible(engine::stage().running(), [&](Node* n) {
-    if (auto* dialog = dynamic_cast<PopupLayer*>(n)) front = dialog;
-  });
-  return front;
-}
-
 std::vector<Widget*> touchable(Node* layer) {
   std::vector<Widget*> found;
   walkVisible(layer, [&](Node* n) {
@@ -64,7 +56,7 @@ std::vector<Widget*> touchable(Node* layer) {
 
 std::vector<Widget*> AutoTapper::candidates() const {
   std::vector<Widget*> found;
-  Node* dialog = frontDialog();
+  Node* dialog = frontPopup();
   for (Node* layer : dialog ? std::vector{dialog} : machineLayers()) {
     for (Widget* widget : touchable(layer)) {
       if (!ignored_.contains(widget) && !dynamic_cast<engine::CheckBox*>(widget)) found.push_back(widget);
@@ -90,7 +82,7 @@ bool AutoTapper::answers(Widget* widget) {
 bool AutoTapper::tapOne() {
   const std::vector<Widget*> found = candidates();
   std::vector<engine::RefPtr<Widget>> order(found.begin(), found.end());
-  const bool dialog = frontDialog() != nullptr;
+  const bool dialog = frontPopup() != nullptr;
   const auto rank = [&](const engine::RefPtr<Widget>& w) {
     return std::tuple(taps_[w.get()], eagerness(*w, dialog), !dynamic_cast<engine::Button*>(w.get()));
   };

@@ -13,11 +13,8 @@
 #include "app/script/player.h"
 #include "engine/widgets/widgets.h"
 
-class PopupLayer;
-
 namespace play {
 
-PopupLayer* frontDialog();                                    // null: none is open
 std::vector<engine::Widget*> touchable(engine::Node* layer);  // what a player could tap in it now
 
 class AutoTapper {

@@ -34,7 +34,7 @@ bool readyToSpin() {
   if (!runs<SlotScene>() || SlotModel::getInstance()->hasMoreSpinData()) return false;
   const SlotScene* room = running<SlotScene>();
   return room->getSpinButtonState() == SlotScene::SPIN_BUTTON_SPIN && !asksAside() && usable("spinBtn") &&
-         !frontDialog();
+         !frontPopup();
 }
 
 // Until the player may spin again; with `hurried` the stop button is tapped all the way.
@@ -45,7 +45,7 @@ Fault playOn(Player& p, AutoTapper& tapper, bool hurried = false) {
     if (frame++ % kTapEvery == 0 && runs<SlotScene>()) {
       engine::Widget* stop = usable("autoStopBtn");
       if (!stop && hurried && SlotModel::getInstance()->hasMoreSpinData()) stop = usable("stopBtn");
-      if (stop && !frontDialog()) p.game().tap(stop);
+      if (stop && !frontPopup()) p.game().tap(stop);
     }
     return !runs<SlotScene>() || readyToSpin();
   };
@@ -65,12 +65,12 @@ Fault slot(Player& p, const Words& w) {
   const int kind = static_cast<int>(number(w, 0));
   engine::Node* tile = nullptr;
   do {  // the lobby may still have something to tell
-    if (!AutoTapper(p).until([] { return !frontDialog(); }, 60)) return "something covers the lobby";
+    if (!AutoTapper(p).until([] { return !frontPopup(); }, 60)) return "something covers the lobby";
     p.until([&] { return !runs<LobbyScene>() || (tile = running<LobbyScene>()->showMachine(kind)); }, 5);
     if (!runs<LobbyScene>()) return {};  // a dialog has led the way
     if (!tile) return "the lobby has no such machine";
     p.idle(0.5);
-  } while (frontDialog());
+  } while (frontPopup());
   p.game().tap(tile);
   p.game().frames(1);
   return {};
@@ -118,7 +118,7 @@ Fault pressSpin(Player& p) {
     if (engine::Widget* button = usable("spinBtn")) p.game().tap(button);
     p.until([] { return !readyToSpin(); }, 1);
     p.until([] { return !asksAside(); }, 20);
-    if (frontDialog() && usable("spinBtn") && tries < 2) playOn(p, tapper);  // one that was about to open
+    if (frontPopup() && usable("spinBtn") && tries < 2) playOn(p, tapper);  // one that was about to open
   }
   return {};
 }
@@ -153,7 +153,7 @@ Fault bet(Player& p, const Words& w) {
   while (up ? total() < wanted && !model.isMaxBet() : total() > wanted && !model.isMinBet()) {
     const double before = total();
     AutoTapper tapper(p);
-    const auto free = [&] { return usable(button) && !frontDialog(); };
+    const auto free = [&] { return usable(button) && !frontPopup(); };
     for (int tries = 0; tries < kTries && total() == before && tapper.until(free, 30); ++tries) {
       p.game().tap(usable(button));
       p.idle(0.25);

@@ -29,20 +29,6 @@ bool fits(Node* n, std::string_view path) {
 
 }  // namespace
 
-void walkVisible(Node* n, const std::function<void(Node*)>& see) {
-  if (!n || !n->visible()) return;
-  see(n);
-  const auto behind = [](const auto& a, const auto& b) { return a->z() < b->z(); };
-  const auto* order = &n->children();
-  std::vector<engine::RefPtr<Node>> sorted;
-  if (!std::is_sorted(order->begin(), order->end(), behind)) {
-    sorted = *order;
-    std::stable_sort(sorted.begin(), sorted.end(), behind);
-    order = &sorted;
-  }
-  for (const auto& child : *order) walkVisible(child.get(), see);
-}
-
 Node* seen(std::string_view path) {
   Node* front = nullptr;
   walkStage([&](Node* n) {

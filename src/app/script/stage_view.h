@@ -1,12 +1,12 @@
 #pragma once
 
 // What a player sees on the running stage, by name: for play scripts.
-#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
 
 #include "engine/nodes/node.h"
+#include "ui/in_front.h"
 #include "ui/parent_scene.h"
 #include "ui/scene_resource.h"
 
@@ -17,9 +17,6 @@ engine::Node* seen(std::string_view path);
 std::string textOf(const engine::Node* n);    // of a label, or of the first label below it
 std::string describe(const engine::Node* n);  // text, place, size and state in one line
 std::vector<std::string> namesOnStage();      // of all that is visible, front to back
-
-// Back to front, as it is drawn; hidden branches are left out. Null is accepted.
-void walkVisible(engine::Node* from, const std::function<void(engine::Node*)>& see);
 
 template <class Scene>
 Scene* running() {  // null: another scene runs

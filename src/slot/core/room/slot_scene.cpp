@@ -14,6 +14,7 @@
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
 #include "ui/gains.h"
+#include "ui/in_front.h"
 #include "ui/node_list.h"
 #include "ui/number_action.h"
 #include "ui/popups.h"
@@ -40,6 +41,10 @@ bool SlotScene::init(const LobbyItem* item) {
   }
   if (auto* home = topNode<engine::Widget>("toLobbyBtn"))
     home->onClick([this](engine::Widget*) { onTouchLobbyButton(); });
+  onKey([this](engine::Key key) {  // an open pay table is closed before anything is left
+    const bool table = machine_->payTable.shown() && !frontPopup();
+    table ? machine_->payTable.closePayTableLayer() : onKeyReleased(key);
+  });
   setUserInfo();
   listenToServer();
   listenToReels();
