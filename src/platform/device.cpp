@@ -95,10 +95,11 @@ class Desktop final : public Device {
     notef("open %s", url.substr(0, url.find_first_of("?#")).c_str());  // what follows may be for one player only
     return true;
   }
+  // The scene on stage shows it: a box of the desktop's would stop the game.
   void message(std::string_view title, std::string_view text) override {
-    later([title = std::string(title), text = std::string(text)] {
-      notef("message: %s: %s", title.c_str(), text.c_str());
-      if (windowOpen()) SDL_ShowSimpleMessageBox(0, title.c_str(), text.c_str(), nullptr);
+    later([told = std::pair(std::string(title), std::string(text))]() mutable {
+      notef("message: %s: %s", told.first.c_str(), told.second.c_str());
+      engine::raise("Device::Message", told);
     });
   }
   void ask(std::string_view title, std::string_view text, const std::vector<std::string>& buttons,

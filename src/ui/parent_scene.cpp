@@ -55,6 +55,11 @@ bool ParentScene::init() {
     if (!address || SceneResource::getInstance()->getCurrentScene() != this) return;
     presentPopup(MessageLayer::create(MessageLayer::Ok, "No web browser was found for this page:\n" + *address));
   });
+  on("Device::Message", [this](engine::Event& e) {
+    const auto* told = e.data<std::pair<std::string, std::string>>();
+    if (!told || SceneResource::getInstance()->getCurrentScene() != this) return;
+    AlertDialog::Alert(told->first, told->second, "", {});
+  });
   listen();
   return true;
 }
