@@ -7,6 +7,7 @@
 
 #include "engine/app/stage.h"
 #include "engine/app/touch.h"
+#include "ui/alert_dialog.h"
 #include "ui/popup_layer.h"
 
 namespace {
@@ -40,8 +41,11 @@ PopupLayer* frontPopup() {
 bool touchCloseInFront() {
   static const std::set<std::string_view> kOfPopups{"btnClose",     "closeBtn",     "close",
                                                     "close_button", "btnHelpClose", "cancelBtn"};
-  engine::Node* popup = frontPopup();
+  engine::Node* popup = nullptr;
   engine::Widget* close = nullptr;
+  walkVisible(engine::stage().running(), [&popup](engine::Node* n) {
+    if (dynamic_cast<PopupLayer*>(n) || dynamic_cast<AlertDialog*>(n)) popup = n;
+  });
   walkVisible(popup ? popup : engine::stage().running(), [&](engine::Node* n) {
     auto* widget = dynamic_cast<engine::Widget*>(n);
     if (widget && (popup ? kOfPopups.contains(n->name()) : n->name() == "btnClose")) close = widget;
