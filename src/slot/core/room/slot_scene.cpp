@@ -42,7 +42,7 @@ bool SlotScene::init(const LobbyItem* item) {
   if (auto* home = topNode<engine::Widget>("toLobbyBtn"))
     home->onClick([this](engine::Widget*) { onTouchLobbyButton(); });
   onKey([this](engine::Key key) {  // an open pay table is closed before anything is left
-    const bool table = machine_->payTable.shown() && !frontPopup();
+    const bool table = key == engine::Key::Back && machine_->payTable.shown() && !frontPopup();
     table ? machine_->payTable.closePayTableLayer() : onKeyReleased(key);
   });
   setUserInfo();

@@ -18,6 +18,7 @@ namespace {
 constexpr int kError = 2;            // severity of a log line
 constexpr int kPlaceRoom = 9;        // the player's place, as the servers know it
 constexpr float kLeaveRetry = 0.1f;  // seconds
+constexpr char kLeaveTimer[] = "leave";
 }  // namespace
 
 // ---- entering ----
@@ -166,6 +167,7 @@ void SlotScene::onConnectionRetryCallback() {
 
 void SlotScene::requestLeaveScene(bool force, bool skipFreeGameCheck) {
   if (force) return leaveScene();
+  if (timers().has(kLeaveTimer)) return;  // the player has agreed already
   const SlotSpinData* spin = SlotModel::getInstance()->getCurrentSpinData();
   if (!spin) return requestSlotLeave();
   const bool won = spin->isFreeSpinMaster() && !spin->getFreeSpinLastDisplay();
@@ -184,7 +186,7 @@ void SlotScene::onMessageLobbyPopupCallback(int result) {
 void SlotScene::leaveOnceAnswered() {
   leavePrompt_ = awaitsAnswer();
   if (!leavePrompt_) return requestSlotLeave();
-  timers().once("leave", kLeaveRetry, [this](float) { leaveOnceAnswered(); });
+  timers().once(kLeaveTimer, kLeaveRetry, [this](float) { leaveOnceAnswered(); });
 }
 
 void SlotScene::requestSlotLeave() {
