@@ -98,7 +98,6 @@ bool GreatFire::isWinCoinOverTotalBet() const {
 
 void GreatFire::afterCloseLayout(int kind) {
   LWFSlotMachine::afterCloseLayout(kind);
-  stopBigWinPopupSounds(*this);
   for (const char* name : {"popup_total_under", "popup_total_exceed"}) sound.stopSound(name);
   if (kind == 0) shareWin(*this);
   if (kind == 2) shareSeries(*this);

@@ -156,7 +156,6 @@ void WildRespin::displayConguratulation() {
 // The series outlasts its summary: it ends when the sum has been counted.
 void WildRespin::afterCloseLayout(int kind) {
   if (kind != 2) SlotMachine::afterCloseLayout(kind);
-  if (kind == 0) stopBigWinPopupSounds(*this);
   shareClosedPopup(*this, kind);
   if (freeSpinMode_ && sound.musicName().empty()) sound.playBGMSound(spec.music.free);  // a big win had silenced it
 }

@@ -195,8 +195,6 @@ void WolfJackpot::afterCloseLayout(int kind) {
     if (!isBigWin()) sound.playBGMSound(kNormalMusic);
     return;
   }
-  if (kind == 0) stopBigWinPopupSounds(*this);
   if (share.wanted()) sendOpenGraph(kind == 0 ? 1 : -1);
-  if (kind == 5) sound.stopSound("luckywin_popup");
   if (kind != 1) sound.playBGMSound(spin().isFreeSpin() ? kFreeMusic : kNormalMusic);
 }

@@ -189,7 +189,6 @@ void ZivAviruz::closeFreeSpinNotiLayer(std::string option) {
 void ZivAviruz::afterCloseLayout(int kind) {
   switch (kind) {
     case kBigWinClosed:
-      stopBigWinPopupSounds(*this);
       if (share.wanted()) sendOpenGraph(1);
       return playHCBGMSound();
     case kJackpotClosed:

@@ -40,7 +40,6 @@ class HappyBirthday : public SlotMachine {
   int getPopupFace(engine::Node* layer) const override;
   void popupEnters(Popup popup, const PopupSpec& record, engine::Node& layer) override;
   void popupShown(Popup popup, StepChain& chain) override;
-  void afterCloseLayout(int kind) override;
   void closeFreeSpinNotiLayer(std::string option) override;
   void setFreeSpinCount(int count) override;
   void onSlotBgmStateChangeEvent() override { sound.keepMusicPlaying(); }

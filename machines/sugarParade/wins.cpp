@@ -6,7 +6,6 @@
 #include "slot/core/machine/clip.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
-#include "slot/core/popups/after_close.h"
 
 namespace act = engine::act;
 
@@ -89,12 +88,6 @@ void HappyBirthday::popupEnters(Popup popup, const PopupSpec&, engine::Node& lay
 
 void HappyBirthday::popupShown(Popup popup, StepChain&) {
   if (popup == Popup::Notice) sound.playSound("freespin_popup");
-}
-
-// A player who collects at once does not hear the fanfare over the next spin.
-void HappyBirthday::afterCloseLayout(int kind) {
-  stopBigWinPopupSounds(*this);
-  SlotMachine::afterCloseLayout(kind);
 }
 
 // ---- free spins ----

@@ -70,6 +70,5 @@ void MultiplierMachine::countFigure(uint64_t from, uint64_t to, float seconds, e
 
 void MultiplierMachine::afterCloseLayout(int kind) {
   LWFSlotMachine::afterCloseLayout(kind);
-  stopBigWinPopupSounds(*this);
   shareClosedPopup(*this, kind);
 }

@@ -87,11 +87,6 @@ void NewerMachine::closeFreeSpinNotiLayer(std::string option) {
 
 void NewerMachine::afterCloseLayout(int kind) {
   SlotMachine::afterCloseLayout(kind);
-  if (kind == 0) {
-    stopBigWinPopupSounds(*this);
-    shareWin(*this);
-  } else if (kind == 2) {
-    shareSeries(*this);
-    sound.stopSound("total_popup");
-  }
+  if (kind == 0) shareWin(*this);
+  if (kind == 2) shareSeries(*this);
 }

@@ -182,9 +182,7 @@ void SlotMachine::displayJackpot() {
 
 void SlotMachine::afterCloseLayout(int kind) {
   if (kind == 2) endFreeSpin();
-  if (kind != 5) return;
-  sound.stopSound("luckywin_popup");
-  if (share.wanted()) sendOpenGraph(-1);
+  if (kind == 5 && share.wanted()) sendOpenGraph(-1);
 }
 
 // ---- how big a win is ----

@@ -3,11 +3,6 @@
 // What machines do in `afterCloseLayout`, once a popup has gone.
 #include "slot/core/machine/slot_machine.h"
 
-inline void stopBigWinPopupSounds(SlotMachine& machine) {
-  for (const char* name : {"bigwin_popup", "megawin_popup", "incredible_popup", "greatwin_popup"})
-    machine.sound.stopSound(name);
-}
-
 // These tell friends only if the player has asked for it.
 inline void shareWin(SlotMachine& machine) {
   if (machine.share.wanted()) machine.sendOpenGraph(-1);
