@@ -29,7 +29,7 @@ bool DailySpin2Layer::setSpinSelect() {
   }
   for (const char* end : {StorePurchase::kEnded, "ProgressingTimeoutEvent"}) {
     on(end, [this](engine::Event&) {
-      if (buying_) setBuying(false);  // turns that have come were told of before
+      if (buying_) setBuying(false);  // PaidSpins::kBought comes first
     });
   }
   on(PaidSpins::kBought, [this](engine::Event& e) {

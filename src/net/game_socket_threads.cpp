@@ -103,9 +103,7 @@ void GameSocket::serveLink(Lock& lock) {
     if (!good) linkFailed(attempt);
     if (connected() && answer && answer->isComplete()) enqueueResponse(std::move(answer));
   }
-  lock.unlock();
   returnResponse(std::move(answer));
-  lock.lock();
 }
 
 // One wait and one read. It never takes more than this answer needs: the rest belongs to the next one.

@@ -19,7 +19,7 @@ namespace {
 
 // Each figure counts as soon as it is read, also those of an answer that is cut short.
 bool readUser(NetResponse& r, const auto& text) {
-  constexpr int kCardRoom = 57;  // bytes of figures that nobody reads
+  constexpr int kRest = 57;  // bytes of figures that the game does not show
   GameUser& user = *GameUser::getInstance();
   if (r.getInt() != 1 || r.getULongLong() != user.getUserIdULong()) return false;
   r.getUInt();  // when the account was made
@@ -35,7 +35,7 @@ bool readUser(NetResponse& r, const auto& text) {
   user.setXp(r.getInt());
   r.getInt();
   user.setBuddyCount(static_cast<int>(r.getUInt()));
-  r.getRawByte(kCardRoom);
+  r.getRawByte(kRest);
   return true;
 }
 
