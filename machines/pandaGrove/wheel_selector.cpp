@@ -135,8 +135,8 @@ void WheelSelector::displayIntroNotification() {
   static constexpr struct {
     const char* name;
     float x, y;
-  } kLines[] = {{"title", -400, 205},    {"notice_1", 400, 98},          {"notice_2", -400, -45},
-                {"notice_3", 400, -175}, {"scatterCountText", 355, 118}, {"wheelCountText", 635, 56}};
+  } kLines[] = {{"title", -400, 205},    {"notice_1", 400, 98},          {"notice_2", -400, -40},
+                {"notice_3", 400, -115}, {"scatterCountText", 355, 118}, {"wheelCountText", 472, 56}};
   const int scatters = machine_.spin().getTotalScatterCount();
   engine::setText(node("introNotification/scatterCountText"), std::to_string(scatters));
   engine::setText(node("introNotification/wheelCountText"),
