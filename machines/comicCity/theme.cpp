@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "slot/core/machine/clip.h"
+#include "slot/core/machine/common_records.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
 #include "slot/core/pays/short_amount.h"
@@ -59,12 +60,7 @@ MachineSpec record() {
                 .payLine = {.name = "payline", .forced = true}},
       .music = {.free = "freespin", .onlyWhenSilent = true},
       .count = {.soundThroughRest = true},
-      .notice = {.alarm = {"freespin1"},
-                 .sound = {"freespin_notice"},
-                 .wait = 4,
-                 .hold = 30,
-                 .musicOff = true,
-                 .skippable = true},
+      .notice = skippableNotice(),
       .extra = {.texts = {{"countText", "+ %s", Value::Extra}}},
       .summary = winPopup("congratulation_notice", false),
       .bigWin = winPopup("bigwin_notice", true, {{"linebetMulText", "%s", Value::PerLine}}),

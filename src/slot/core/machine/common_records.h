@@ -31,6 +31,12 @@ inline PopupSpec noticeAfterAlarm(SoundRow sound, std::vector<PopupText> texts =
           .musicOff = true};
 }
 
+// The one that comes after four seconds; stop closes it too.
+inline PopupSpec skippableNotice() {
+  return {
+      .alarm = {"freespin1"}, .sound = {"freespin_notice"}, .wait = 4, .hold = 30, .musicOff = true, .skippable = true};
+}
+
 // The summary that shows its child "congratulate" with the sum, or "completed" when the series won nothing.
 inline PopupSpec congratulateSummary() {
   return {.texts = {{"congratulate/coinText", "$%s"}},
