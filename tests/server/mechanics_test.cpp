@@ -3,13 +3,17 @@
 
 namespace {
 
-odds::Outcome played(const std::vector<std::string>& strips, const std::vector<std::string>& free,
-                     const std::string& mechanics, const std::string& script = "") {
+struct Played : odds::Outcome {
+  MachinePtr machine;  // its mechanics' names stand in the events
+};
+
+Played played(const std::vector<std::string>& strips, const std::vector<std::string>& free,
+              const std::string& mechanics, const std::string& script = "") {
   const MachinePtr m = letterMachine(strips, free, R"(,"jackpots":[{"bets":100}],"mechanics":[)" + mechanics + "]");
   odds::Random random(1);
   odds::Table table;
   if (!m) return {};
-  const odds::Outcome all = odds::spin(*m, {10, 3, script}, table, random);
+  const Played all{odds::spin(*m, {10, 3, script}, table, random), m};
   EXPECT_EQ("", all.unmet);
   for (const odds::Result& r : all.results) EXPECT_EQ("", odds::faultOf(*m, {10, 3}, r));
   return all;
@@ -38,7 +42,7 @@ TEST(Mechanics, PayAndTellWhatTheyDo) {
     SCOPED_TRACE(c.reels + c.mechanics);
     std::vector<std::string> strips;
     for (const char letter : c.reels) strips.emplace_back(1, letter);
-    odds::Outcome all = played(strips, strips, c.mechanics);
+    Played all = played(strips, strips, c.mechanics);
     std::vector<int64_t> wins;
     for (const odds::Result& r : all.results) wins.push_back(r.win);
     ASSERT_EQ(c.wins, wins);
@@ -48,7 +52,7 @@ TEST(Mechanics, PayAndTellWhatTheyDo) {
 
 TEST(Mechanics, WishesReachIntoASeries) {
   const std::vector<std::string> strips(5, "AB..W...S.......");
-  const odds::Outcome all = played(strips, strips, R"({"use":"sticky","symbols":4})", "freespin:4 lose@1 sticky@2");
+  const Played all = played(strips, strips, R"({"use":"sticky","symbols":4})", "freespin:4 lose@1 sticky@2");
   ASSERT_EQ(5u, all.results.size());
   EXPECT_EQ(0, all.results[1].win);
   ASSERT_TRUE(all.results[2].happened("sticky"));
@@ -57,9 +61,8 @@ TEST(Mechanics, WishesReachIntoASeries) {
 }
 
 TEST(Mechanics, WhatIsCollectedCountsFromTheNextSpin) {
-  const odds::Outcome all =
-      played(std::vector<std::string>(5, "S"), {"A", "A", "B", "C", "."},
-             R"({"use":"collect","symbols":16,"prizes":[{"count":6,"spins":1,"from":2,"into":1}]})");
+  const Played all = played(std::vector<std::string>(5, "S"), {"A", "A", "B", "C", "."},
+                            R"({"use":"collect","symbols":16,"prizes":[{"count":6,"spins":1,"from":2,"into":1}]})");
   ASSERT_EQ(10u, all.results.size());
   EXPECT_EQ(0, all.results[2].win);
   EXPECT_EQ(9, all.results[2].freeSpins);
