@@ -31,8 +31,10 @@ bool InBoxLayer::init() {
   engine::Node* view = nullptr;
   engine::Button* close = nullptr;
   const auto sendGifts = [this] {
+    PopupLayer* friends = createPopup("friends");
+    switchPopup(friends);
     closePopup();
-    openPopup("friends");
+    presentPopup(friends);
   };
   if (!PopupLayer::init() ||
       !build("popup/inbox/InBoxLayer.csb", {{"inboxView", view},
