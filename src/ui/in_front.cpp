@@ -39,8 +39,8 @@ PopupLayer* frontPopup() {
 // Without a popup it may be an event's sheet or the lobby's side menu. A machine's own plates are no such thing: their
 // "closeBtn" starts or collects something.
 bool touchCloseInFront() {
-  static const std::set<std::string_view> kOfPopups{"btnClose",     "closeBtn",     "close",
-                                                    "close_button", "btnHelpClose", "cancelBtn"};
+  static const std::set<std::string_view> kOfPopups{"btnClose",     "closeBtn",  "close", "close_button",
+                                                    "btnHelpClose", "cancelBtn", "btnOk"};
   engine::Node* popup = nullptr;
   engine::Widget* close = nullptr;
   walkVisible(engine::stage().running(), [&popup](engine::Node* n) {
