@@ -111,10 +111,14 @@ class Desktop final : public Device {
     });
   }
 
-  // The texts may hold a player's ids or address: only that something would have gone out is told.
-  void sms(std::string_view, std::string_view text) override { notef("sms of %zu bytes", text.size()); }
+  // The texts may hold a player's ids or address: the log tells only that something would have gone out.
+  void sms(std::string_view, std::string_view text) override {
+    notef("sms of %zu bytes", text.size());
+    copy(text);
+  }
   void mail(std::string_view, std::string_view, std::string_view body) override {
     notef("mail of %zu bytes", body.size());
+    copy(body);
   }
   void notifyIn(int seconds, std::string_view title, std::string_view) override {
     notef("notification in %d s: %.*s", seconds, static_cast<int>(title.size()), title.data());
@@ -122,6 +126,14 @@ class Desktop final : public Device {
   void cancelNotifications() override {}
 
  private:
+  // A desktop sends no messages itself, but the player can paste one.
+  void copy(std::string_view text) {
+    if (!windowOpen()) return;
+    later([this, text = std::string(text)] {
+      if (SDL_SetClipboardText(text.c_str()) == 0) message("Copied!", "Now paste it into a message\nto your friends.");
+    });
+  }
+
   std::mutex lock_;
   std::string id_, folder_;  // the id belongs to the player's folder
 };
