@@ -53,7 +53,8 @@ bool ParentScene::init() {
   on("Device::NoBrowser", [this](engine::Event& e) {
     const auto* address = e.data<std::string>();
     if (!address || SceneResource::getInstance()->getCurrentScene() != this) return;
-    presentPopup(MessageLayer::create(MessageLayer::Ok, "No web browser was found for this page:\n" + *address));
+    const std::string page = address->substr(address->find("//") + 2);  // short enough for one line
+    presentPopup(MessageLayer::create(MessageLayer::Ok, "No web browser was found for\n" + page));
   });
   on("Device::Message", [this](engine::Event& e) {
     const auto* told = e.data<std::pair<std::string, std::string>>();
