@@ -136,9 +136,12 @@ void BingoGame::playBingoBgm(bool on) {
 
 // ---- the gauge ----
 
-void BingoGame::showBingoGauge(engine::Node* room) {
+void BingoGame::showBingoGauge(ParentScene* room) {
   gauge_ = room ? BingoGauge::create(*this, [this] { showGameNode(); }) : nullptr;
-  if (gauge_) room->add(gauge_.get());
+  if (!gauge_) return;
+  engine::Node* root = room->getRootNode();
+  root->add(gauge_.get());
+  if (engine::Node* film = root->child("btnAdsWatch")) gauge_->placeAbove(film);  // under what celebrates a win
 }
 
 void BingoGame::closeBingoGage() {

@@ -8,6 +8,8 @@
 #include "minigames/bingo/bingo_gauge.h"
 #include "minigames/bingo/bingo_state.h"
 
+class ParentScene;
+
 class BingoGame : public Singleton<BingoGame>, public BingoState {
  public:
   enum Job { Info = 16, Progress = 32, Draw = 48 };
@@ -21,7 +23,7 @@ class BingoGame : public Singleton<BingoGame>, public BingoState {
   void showGameNode();
   void closeBingoGameNode();
   bool isBingoGameNode() const { return view_ && view_->visible(); }
-  void showBingoGauge(engine::Node* room);
+  void showBingoGauge(ParentScene* room);
   void closeBingoGage();
   bool getShowGage() const { return static_cast<bool>(gauge_); }
   void playBingoBgm(bool on);  // in the lobby only
