@@ -12,10 +12,11 @@ namespace {
 
 using std::chrono::steady_clock;
 
-void press(Uint32 type, int x, int y) {
+void press(Uint32 type, int x, int y, Uint8 clicks = 1) {
   SDL_Event e{};
   e.type = type;
   e.button.button = SDL_BUTTON_LEFT;
+  e.button.clicks = clicks;
   e.button.x = x;
   e.button.y = y;
   SDL_PushEvent(&e);
@@ -89,6 +90,39 @@ TEST(Window, PlaysAndEnds) {
   EXPECT_EQ(app.back, 1);
   EXPECT_EQ(app.states, "b5f5");
   EXPECT_GE(app.took, std::chrono::milliseconds(450)) << "30 frames at 60 a second";
+}
+
+// A sheet over the scene closes at a touch.
+struct SheetApp : App {
+  bool launch() override {
+    Scene* scene = Scene::create();
+    scene->listenTouch({.began = [this](const TouchInfo&) { return ++behind > 0; }});
+    Node* sheet = Node::create();
+    sheet->listenTouch({.began = [](const TouchInfo&) { return true; },
+                        .ended = [sheet](const TouchInfo&) { sheet->removeFromParent(); },
+                        .swallow = true});
+    scene->add(sheet);
+    scene->timers().every("script", 0, [this](float) {
+      const int click = ++frame / 2;
+      if (click > 3) return stage().end();
+      if (click > 0) press(frame % 2 == 0 ? SDL_MOUSEBUTTONDOWN : SDL_MOUSEBUTTONUP, 200, 100, click);
+      if (frame == 5) before = behind;
+    });
+    return stage().run(scene);
+  }
+  int frame = 0, behind = 0, before = -1;
+};
+
+TEST(Window, ADoubleClickTouchesNothingBehindWhatItCloses) {
+  setenv("SDL_VIDEODRIVER", "dummy", 1);
+  TestFolder folder;
+  AppConfig config;
+  config.assets = assetsDir();
+  config.writable = folder.path();
+  SheetApp app;
+  EXPECT_EQ(run(app, config), 0);
+  EXPECT_EQ(app.before, 0);
+  EXPECT_EQ(app.behind, 1) << "the third click is one of its own";
 }
 
 }  // namespace

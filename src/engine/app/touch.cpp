@@ -40,7 +40,14 @@ void TouchDispatcher::began(int touchId, Vec2 p) {
   f.info = {touchId, p, p};
   for (const Candidate& c : found)
     if (c.node->onStage() && offer(c, f)) break;
-  if (f.holders.empty()) touches_.erase(touchId);
+  taken_ = !f.holders.empty();
+  last_ = taken_ ? f.holders.front().node : Weak<Node>();
+  if (!taken_) touches_.erase(touchId);
+}
+
+bool TouchDispatcher::closedByLast() const {
+  const Node* n = last_.get();
+  return taken_ && (!n || !n->onStage());
 }
 
 // Front to back: children before their parent, but those of negative z lie behind its picture.

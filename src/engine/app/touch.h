@@ -19,6 +19,7 @@ class TouchDispatcher {
   void cancelled(int touchId);
   void cancelAll();
   void wheel(Vec2 p, float points);  // scrolls the view that a drag from there would move
+  bool closedByLast() const;         // whoever took the last touch has left the stage since
 
  private:
   enum class Phase { Moved, Ended, Cancelled };
@@ -45,6 +46,8 @@ class TouchDispatcher {
   void finish(int touchId, Phase phase);
 
   std::map<int, ActiveTouch> touches_;
+  Weak<Node> last_;
+  bool taken_ = false;  // the last touch, by last_
 };
 
 }  // namespace engine

@@ -95,6 +95,8 @@ void Window::pointer(Loop& loop, const SDL_Event& e) {
                  : motion ? design(static_cast<float>(e.motion.x), static_cast<float>(e.motion.y))
                           : design(static_cast<float>(e.button.x), static_cast<float>(e.button.y));
   if (!touch && !motion && e.button.button != SDL_BUTTON_LEFT) return;
+  // The second half of a double click does not reach what the first half uncovered.
+  if (e.type == SDL_MOUSEBUTTONDOWN && e.button.clicks == 2 && loop.touch().closedByLast()) return;
   if (e.type == SDL_FINGERDOWN || e.type == SDL_MOUSEBUTTONDOWN) return loop.touch().began(number(who), p);
   const auto place = std::find(down_.begin(), down_.end(), who);
   if (place == down_.end()) return;
