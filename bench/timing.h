@@ -1,5 +1,6 @@
 #pragma once
 
+// The stopwatch of the measuring programs.
 #include <chrono>
 #include <functional>
 

@@ -1,7 +1,7 @@
 #pragma once
 
-// The player's three lucky vaults, each opening after a time or at once for gems. Kinds: 1 wood, 2 bronze, 3 silver,
-// 4 gold. Main thread.
+// The player's three lucky vaults, each opening after a time, or at once for a video ad. Kinds: 1 wood, 2 bronze,
+// 3 silver, 4 gold. Main thread.
 #include <cstdint>
 #include <string>
 #include <vector>

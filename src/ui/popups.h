@@ -3,10 +3,12 @@
 // Popups by name, for screens that do not know each other's folders. Whoever owns a popup writes one line into the
 // table of its folder, and the application registers the tables:
 //
-//   const std::vector<PopupEntry> kSocialPopups = {
-//     {"inbox", [](const PopupArgs&) { return InBoxLayer::create(); }},
-//     {"support", [](const PopupArgs& a) { return TalkToPiluLayer::create(a.number<int>("from")); }},
-//   };
+//   const std::vector<PopupEntry>& eventPopups() {
+//     static const std::vector<PopupEntry> all = {
+//         {"settings", [](const PopupArgs&) { return SettingLayer::create(); }},
+//         {"support", [](const PopupArgs& a) { return TalkToPiluLayer::create(a.number<int>("from")); }}};
+//     return all;
+//   }
 //
 //   openPopup("support", {{"from", 1}}, [this](int result) { … });
 //

@@ -1,3 +1,4 @@
+// Which of the two designs a window gets.
 #include "app/quillora_app.h"
 
 #include <gtest/gtest.h>

@@ -1,3 +1,4 @@
+// What the drawing nodes put on the screen, pixel by pixel: clips, gauges, covers, lines, boards, particles.
 #include "engine/gfx/draw.h"
 
 #include <cmath>

@@ -1,3 +1,4 @@
+// Sprites, sheets and labels: which picture a name gives, how long it lives, and where it is drawn.
 #include "engine/anim/action.h"
 #include "engine/drawn.h"
 #include "engine/gfx/picture.h"

@@ -1,11 +1,11 @@
 #pragma once
 
+// A social network where this one person signs in.
 #include "engine/app/app.h"
 #include "engine/core/event.h"
 #include "platform/platform.h"
 #include "session/facebook_result.h"
 
-// A social network where this one person signs in.
 class OnePerson : public platform::Social {
  public:
   explicit OnePerson(std::string id, bool in = false) : id_(std::move(id)), in_(in) {}

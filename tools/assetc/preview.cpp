@@ -66,7 +66,7 @@ struct Room {
 std::string previewRoom(const std::filesystem::path& made, const std::string& machine) {
   Room room{made, machine + "/"};
   const std::string text = room.read("./cabinet.json");
-  if (text.empty()) throw Fault("a machine without model.json has no room");
+  if (text.empty()) throw Fault("a machine without model.json and look.art has no room");
   const rapidjson::Document scene = parseJson(text);
   Recipe record = machineRecord(machine);
   const Machine m = readMachine(record);

@@ -15,13 +15,10 @@ std::map<Words, Command>& commands() {
   return all;
 }
 
-template <class Function>
-auto& table() {
-  static std::map<std::string_view, Function> all;
+auto& scenes() {
+  static std::map<std::string_view, bool (*)()> all;
   return all;
 }
-constexpr auto scenes = table<bool (*)()>;
-constexpr auto interruptions = table<void (*)()>;
 
 Words split(std::string_view text) {
   std::istringstream words{std::string(text)};
@@ -61,20 +58,6 @@ SceneName::SceneName(std::string_view name, bool (*runs)()) {
 
 bool (*SceneName::find(std::string_view name))() {
   return scenes().contains(name) ? scenes().at(name) : nullptr;
-}
-
-Interruption::Interruption(std::string_view name, void (*avoid)()) {
-  interruptions()[name] = avoid;
-}
-
-bool Interruption::known(std::string_view name) {
-  return interruptions().contains(name);
-}
-
-void Interruption::avoidAllBut(const Words& wanted) {
-  for (const auto& [name, avoid] : interruptions()) {
-    if (std::find(wanted.begin(), wanted.end(), name) == wanted.end()) avoid();
-  }
 }
 
 double number(const Words& w, size_t at, double otherwise) {

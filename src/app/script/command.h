@@ -42,14 +42,6 @@ struct SceneName {  // for `scene NAME`
   static bool (*find(std::string_view name))();
 };
 
-// Something that the client shows of its own accord and that stays out of a script's way unless it says `with NAME`.
-// `avoid` runs after each start of the game, before the first frame. What the server starts is a server::Interruption.
-struct Interruption {
-  Interruption(std::string_view name, void (*avoid)());
-  static bool known(std::string_view name);
-  static void avoidAllBut(const Words& wanted);
-};
-
 double number(const Words& w, size_t at, double otherwise = 0);  // throws std::invalid_argument for any other word
 
 }  // namespace play

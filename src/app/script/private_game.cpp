@@ -66,11 +66,10 @@ ReservedPort::~ReservedPort() {
   close(socket_);
 }
 
-PrivateGame::PrivateGame(uint32_t seed, bool tall, const std::string& out, Words with)
+PrivateGame::PrivateGame(uint32_t seed, bool tall, const std::string& out, const Words& with)
     : folder_(newFolder()),
       origin_(writeSettings(folder_ + "settings.json", folder_, seed, webPort_.number(), gamePort_.number())),
-      with_(std::move(with)),
-      serverOption_(optionFor(with_)),
+      serverOption_(optionFor(with)),
       log_(out + "/server.log"),
       server_(folder_ + "settings.json", out + "/server.log", serverOption_.c_str()) {
   loadConfig(folder_ + "settings.json");
@@ -106,7 +105,6 @@ bool PrivateGame::restart() {
   app_ = std::make_unique<QuilloraApp>();
   game_ = std::make_unique<engine::Headless>(*app_, config_);
   fault_ = game_->launched() ? "" : "the game does not start";
-  if (fault_.empty()) Interruption::avoidAllBut(with_);
   return fault_.empty();
 }
 

@@ -29,7 +29,7 @@ class ReservedPort {
 class PrivateGame {
  public:
   // The server's log goes to the folder `out`. `with`: the interruptions that may come up.
-  PrivateGame(uint32_t seed, bool tall, const std::string& out, Words with = {});
+  PrivateGame(uint32_t seed, bool tall, const std::string& out, const Words& with = {});
   ~PrivateGame();
   PrivateGame(const PrivateGame&) = delete;
   PrivateGame& operator=(const PrivateGame&) = delete;
@@ -48,7 +48,6 @@ class PrivateGame {
  private:
   ReservedPort webPort_, gamePort_;
   const std::string folder_, origin_;
-  const Words with_;
   const std::string serverOption_;
   std::string fault_;
   LogWatch log_;

@@ -34,8 +34,7 @@ Fault set(Player& p, const Words& w) {
 // The wishes have been granted at the start; here their spelling is checked.
 Fault with(Player& p, const Words& w) {
   for (const std::string& name : w) {
-    const Fault fault = Interruption::known(name) ? "" : p.control("interruption", {{"name", name}});
-    if (!fault.empty()) return fault;
+    if (const Fault fault = p.control("interruption", {{"name", name}}); !fault.empty()) return fault;
   }
   return {};
 }
@@ -84,7 +83,6 @@ const Commands kCommands{
     {"with NAME [...]", with},
     {"server set NAME [VALUE ...]", set},
     {"server balance N", balance},
-    {"server purse N", balance},
     {"server gems N", [](Player& p, const Words& w) { return account(p, "gem", w); }},
     {"server level N", [](Player& p, const Words& w) { return account(p, "level", w); }},
     {"server xp N", [](Player& p, const Words& w) { return account(p, "xp", w); }},

@@ -1,3 +1,4 @@
+// Reads particle files, and lets each particle be born, move and fade.
 #include <algorithm>
 #include <cmath>
 

@@ -1,3 +1,4 @@
+// A scroll view that places its children one after the other.
 #include <algorithm>
 
 #include "engine/widgets/views.h"

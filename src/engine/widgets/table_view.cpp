@@ -1,3 +1,4 @@
+// A long list of equal rows, of which only those in sight exist.
 #include <algorithm>
 #include <cmath>
 
