@@ -53,7 +53,8 @@ bool ParentScene::init() {
   on("Device::NoBrowser", [this](engine::Event& e) {
     const auto* address = e.data<std::string>();
     if (!address || SceneResource::getInstance()->getCurrentScene() != this) return;
-    const std::string page = address->substr(address->find("//") + 2);  // short enough for one line
+    const size_t scheme = address->find("//");  // without it the address fits one line
+    const std::string page = address->substr(scheme == address->npos ? 0 : scheme + 2);
     presentPopup(MessageLayer::create(MessageLayer::Ok, "No web browser was found for\n" + page));
   });
   on("Device::Message", [this](engine::Event& e) {

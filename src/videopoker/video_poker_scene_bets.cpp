@@ -99,7 +99,7 @@ float VideoPokerScene::barometerOf(uint64_t win) const {
 
 void VideoPokerScene::setBetControlsEnabled(bool on) {
   for (engine::Widget* button : btnPay_) button->setEnabled(on);
-  for (engine::Widget* button : btnSteps_) button->setEnabled(on);
+  for (engine::Widget* button : btnSteps_) setUsable(button, on);
   for (engine::Widget* button : {btnAutoHoldOn_, btnAutoHoldOff_}) button->setEnabled(on);
   for (engine::Widget* button : {btnDeal_, btnMaxBet_}) setUsable(button, on);
 }
