@@ -73,15 +73,19 @@ struct WindowApp : App {
   steady_clock::duration took{};
 };
 
-TEST(Window, PlaysAndEnds) {
+int runIn(Size window, App& app) {
   setenv("SDL_VIDEODRIVER", "dummy", 1);
   TestFolder folder;
   AppConfig config;
   config.assets = assetsDir();
   config.writable = folder.path();
-  config.window = {667, 575};  // half the design, with bars of 100 above and below
+  config.window = window;
+  return run(app, config);
+}
+
+TEST(Window, PlaysAndEnds) {
   WindowApp app;
-  EXPECT_EQ(run(app, config), 0);
+  EXPECT_EQ(runIn({667, 575}, app), 0);  // half the design, with bars of 100 above and below
   ASSERT_EQ(app.touched.size(), 2u);
   EXPECT_NEAR(app.touched[0].x, 400, 0.01);
   EXPECT_NEAR(app.touched[0].y, 750, 0.01);
@@ -114,13 +118,8 @@ struct SheetApp : App {
 };
 
 TEST(Window, ADoubleClickTouchesNothingBehindWhatItCloses) {
-  setenv("SDL_VIDEODRIVER", "dummy", 1);
-  TestFolder folder;
-  AppConfig config;
-  config.assets = assetsDir();
-  config.writable = folder.path();
   SheetApp app;
-  EXPECT_EQ(run(app, config), 0);
+  EXPECT_EQ(runIn({1334, 750}, app), 0);
   EXPECT_EQ(app.before, 0);
   EXPECT_EQ(app.behind, 1) << "the third click is one of its own";
 }

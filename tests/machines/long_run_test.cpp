@@ -7,14 +7,12 @@
 #include <filesystem>
 #include <random>
 
-#include "app/script/player.h"
 #include "app/script/stage_view.h"
 #include "base/sound_manager.h"
 #include "engine/gfx/picture.h"
 #include "model/game_user.h"
 #include "slot/core/room/slot_scene.h"
-#include "tests/engine/headless_fixture.h"
-#include "tests/machines/open_machines.h"
+#include "tests/machines/real_game.h"
 
 namespace {
 
@@ -26,14 +24,11 @@ int wished(const char* variable, int otherwise) {
   return wish ? std::atoi(wish) : otherwise;
 }
 
-class LongRun : public ::testing::TestWithParam<std::string> {
+class LongRun : public RealGame {
  protected:
   void SetUp() override {
-    ASSERT_EQ(game_.fault(), "");
+    ASSERT_NO_FATAL_FAILURE(RealGame::SetUp());
     ASSERT_EQ(run({"enter", kind_}), "");
-    jsonw::Document known;
-    ASSERT_EQ(player_.control("results", {{"kind", kind_}}, &known), "");
-    for (const auto& name : known["names"].GetArray()) results_.push_back(name.GetString());
   }
 
   Fault run(const Words& line) { return player_.run(line); }
@@ -106,11 +101,6 @@ class LongRun : public ::testing::TestWithParam<std::string> {
     SoundManager::getInstance()->clear();
   }
 
-  const std::string kind_ = std::to_string(kindOfMachine(GetParam()));
-  const engine::TestFolder logs_;
-  play::PrivateGame game_{11, false, logs_.path()};
-  play::Player player_{game_, logs_.path()};
-  Words results_;
   std::mt19937 dice_{11};
 };
 

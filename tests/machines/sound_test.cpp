@@ -7,15 +7,13 @@
 #include <map>
 #include <set>
 
-#include "app/script/player.h"
 #include "app/script/stage_view.h"
 #include "engine/core/timers.h"
 #include "engine/io/audio.h"
 #include "slot/core/machine/slot_machine.h"
 #include "slot/core/model/slot_spin_data.h"
 #include "slot/core/room/slot_scene.h"
-#include "tests/engine/headless_fixture.h"
-#include "tests/machines/open_machines.h"
+#include "tests/machines/real_game.h"
 
 namespace {
 
@@ -93,30 +91,19 @@ class Listener {
   int frame_ = 0, silent_ = 0;           // since the spin began; without any sound while a win is counted
 };
 
-class EverySound : public ::testing::TestWithParam<std::string> {
- protected:
-  const std::string kind_ = std::to_string(kindOfMachine(GetParam()));
-  const engine::TestFolder logs_;
-  play::PrivateGame game_{11, false, logs_.path()};
-  play::Player player_{game_, logs_.path()};
-};
+class EverySound : public RealGame {};
 
 TEST_P(EverySound, EndsWithWhatItBelongsTo) {
-  ASSERT_EQ(game_.fault(), "");
   Listener listener;
   ASSERT_EQ(player_.run({"enter", kind_}), "");
-  jsonw::Document known;
-  ASSERT_EQ(player_.control("results", {{"kind", kind_}}, &known), "");
-  std::vector<std::string> results;
-  for (const auto& name : known["names"].GetArray()) results.push_back(name.GetString());
-  if (std::ranges::count(results, "freespin")) results.push_back("freespin:2 bigwin@1 bigwin@2");
+  if (std::ranges::count(results_, "freespin")) results_.push_back("freespin:2 bigwin@1 bigwin@2");
   player_.idle(2);  // the room greets the player
   listener.take();
   const auto hear = [&](const std::string& result) {
     listener.spinOver();
     for (const std::string& fault : listener.take()) ADD_FAILURE() << result << ": " << fault;
   };
-  for (const std::string& result : results) {
+  for (const std::string& result : results_) {
     ASSERT_EQ(player_.run({"spin", result}), "") << result;
     hear(result);
     ASSERT_EQ(player_.run({"server", "next", result}), "") << result;
