@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "base/json.h"
+#include "model/balance.h"
 
 struct DailySpin {  // one turn of the daily wheel
   unsigned kind = 0;
@@ -15,6 +16,7 @@ struct DailySpin {  // one turn of the daily wheel
   unsigned next = 0, shareId = 0;
   std::string otp{};  // 63 characters at most
   int64_t total = 0;  // of the pays
+  Balance::Held prize{};
 };
 
 struct DailyStamp {
@@ -33,6 +35,7 @@ struct DailySpinPay {  // turns that were bought
   int count = 0;
   std::vector<int64_t> pays{};
   uint64_t totalPay = 0;
+  Balance::Held prize{};
 };
 
 class DailyInfo {

@@ -220,7 +220,7 @@ class ParentScene : public engine::Layer {
   bool mayTell();
   void tell(PopupLayer* box, std::function<void(int result)> answered);
   // counters
-  uint64_t held(Currency currency) const;
+  void followBalance();
   bool credit(Currency currency, uint64_t total, uint64_t added, float seconds, const Counted& counted = {});
   bool fly(Currency currency, uint64_t total, uint64_t added, float seconds, const Counted& counted);
   void flyOn(Flight flight);

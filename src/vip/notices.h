@@ -1,6 +1,7 @@
 #pragma once
 
 // The club's news: new coupons, a class that has come, and one that will come or go. None is made without a VIP record.
+#include "model/balance.h"
 #include "vip/club_popup.h"
 
 class VIPNewCouponLayer : public ClubPopup {
@@ -27,6 +28,7 @@ class VIPGradeUpLayer : public ClubPopup {
   bool initGradePlatinum(engine::Node* panel);
 
   uint64_t bonus_ = 0;  // not counted up yet
+  Balance::Held held_;
 };
 
 enum class VipGradeChangeLayerType : int { Congratulation = 0, DropWarning = 1 };
@@ -47,4 +49,6 @@ class VIPCongLayer : public ClubPopup {
 
  private:
   void onTouchCloseCallback();
+
+  Balance::Held bonus_;
 };

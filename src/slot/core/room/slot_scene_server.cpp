@@ -108,6 +108,7 @@ void SlotScene::onSlotSpinCallback(engine::Event& event) {
                                    item_->getKind());
     return showProblemGotoLobbyPopup();
   }
+  holdSpin(*spin);
   if (!GameUser::getInstance()->getTutorialSpin() && !spin->isFreeSpin()) engine::raise(kAnswered, *spin);
   if (std::exchange(firstSpinLog_, false)) FBEvent::logEvent("m_Slot_Play", static_cast<float>(item_->getKind()));
 }
