@@ -53,6 +53,7 @@ Json login(WebCall& c) {
   if (const auto notice = updateNotice(c)) return *notice;
   sign_ins::begin(c.core.database, *a);
   settleClub(c);
+  shortenWaits(c);
 
   Json answer = object({{"login", "success"},
                         {"config_ver", kConfigVersion},
