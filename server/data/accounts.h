@@ -59,7 +59,7 @@ class Accounts {
   std::optional<Keys> keysOf(std::string_view device);
 
  private:
-  int64_t freeGuestId();
+  int64_t newGuestId();  // never given before
   Account create(const Visitor& v, int64_t id, int64_t now, int64_t firstBonus, int64_t firstWheel);
 
   Database& database_;
