@@ -31,7 +31,7 @@ class GameServer {
   // An answer has left for a client that still listened. `endRound` writes that down for all players at once.
   void goneOut(const Receipt& r) { lost_.goneOut(r); }
   void endRound();
-  void unread(const Receipt& r);  // it had left, but the client has hung up without another word
+  void unread(const Receipt& r);  // it had left, but the client has thrown it away
 
   Core& core() { return core_; }
 

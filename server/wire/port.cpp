@@ -112,10 +112,8 @@ bool Port::read(Peer& p) {
   const ssize_t count = recv(p.fd, piece.data(), piece.size(), 0);
   if (count < 0 && (errno == EAGAIN || errno == EINTR)) return true;
   const Receipt last = std::exchange(p.last, {});
-  if (count <= 0) {
-    if (last.player && !p.ending) unread(last);
-    return false;
-  }
+  if (count < 0 && last.player) unread(last);  // a reset: whoever has read everything hangs up without one
+  if (count <= 0) return false;
   p.lastHeard = Clock::now();
   return p.ending || received(p, {piece.data(), static_cast<size_t>(count)});
 }

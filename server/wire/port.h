@@ -48,7 +48,7 @@ class Port {
   virtual std::unique_ptr<Peer> greet() = 0;
   virtual bool received(Peer& p, std::string_view bytes) = 0;  // false: close
   virtual void left(Peer&) {}
-  virtual void unread(const Receipt&) = 0;  // the client has hung up, perhaps before it had read this answer
+  virtual void unread(const Receipt&) = 0;  // the client has hung up and thrown this answer away
   virtual bool tooQuiet(const Peer& p, Clock::duration quiet) const = 0;
   virtual bool replaceable(const Peer& p) const = 0;  // may be sent away when the port is crowded
 
