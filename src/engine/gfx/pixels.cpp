@@ -8,7 +8,7 @@
 namespace engine {
 namespace {
 
-constexpr int kLongest = 8192;  // a side; pictures come from other people's servers too
+constexpr int kLongest = 4096;  // a side, as every device takes it; pictures come from other people's servers too
 
 struct Extent {
   int w = 0, h = 0;
