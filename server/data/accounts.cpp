@@ -106,6 +106,11 @@ std::optional<Account> Accounts::welcome(const Visitor& v, int64_t now, int64_t 
   return known;
 }
 
+void Accounts::moveOnlyGuest(std::string_view device) {
+  database_.run(
+      "UPDATE account SET device = ? WHERE social = 0 AND (SELECT count(*) FROM account WHERE social = 0) = 1", device);
+}
+
 int64_t Accounts::newGuestId() {
   for (;;) {
     database_.run("UPDATE guest_number SET last = last + 1");

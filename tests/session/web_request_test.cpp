@@ -265,6 +265,15 @@ TEST_F(WebRequests, PurchasesOffersAndAds) {
   };
   const std::string ad = R"({"place":9,"slotid":18,"proto":"adservice","kind":)",
                     shop = "/payment/paycheck_playstore.php";
+  const auto adKey = [&](const std::string& time) {
+    return Asked{
+        [] { return W::requestAdsRewardKey("bigwin", "ADS::EVENT::SETKEY", 5, 1); }, "/www2/reward.php",
+        "ADS::EVENT::SETKEY",
+        ad + R"("ins","userid":"1000001","device_type":2,"reward_key":")" +
+            sign(here(time + "-1000001-2-$id-loopbacks")) +
+            R"(","reward_type":"bigwin","storeid":1,"level":3,"vip_class":30,"bigwincoin":5,"vault_no":1,"ts":")" +
+            time + R"("})"};
+  };
   check({
       {[] { return W::requestVerifyReceipt("p", "4.99", "r+/=", "t", 2, 30, "v"); }, shop, "v", receipt("Y_2_30")},
       {[] { return W::requestVerifyReceipt("p", "4.99", "r+/=", "t", 0, 30, "v"); }, shop, "v", receipt("N")},
@@ -276,11 +285,8 @@ TEST_F(WebRequests, PurchasesOffersAndAds) {
        R"({"proto":"winoffer","userid":"1000001","device_type":2,"slotkind":18})"},
       {[] { return W::requestGemClaim(); }, "/vip/vipreward.php", "WebReqGemClaim",
        R"({"ts":"1700000000","proto":"gem","userid":"1000001",)" + who + "}"},
-      {[] { return W::requestAdsRewardKey("bigwin", "ADS::EVENT::SETKEY", 5, 1); }, "/www2/reward.php",
-       "ADS::EVENT::SETKEY",
-       ad + R"("ins","userid":"1000001","device_type":2,"reward_key":")" +
-           sign(here("1700000000-1000001-2-$id-loopbacks")) +
-           R"(","reward_type":"bigwin","storeid":1,"level":3,"vip_class":30,"bigwincoin":5,"vault_no":1,"ts":"1700000000"})"},
+      adKey("1700000000"),
+      adKey("1700000001"),  // in the same second
       {[] { return W::requestAdsRewardState(1, "k", "inbox", 5, "ADS::EVENT::STATE", 0); }, "/www2/reward.php",
        "ADS::EVENT::STATE",
        ad +
