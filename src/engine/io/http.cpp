@@ -163,11 +163,11 @@ HttpReply callInRun(const HttpCall& c, unsigned run) {
     reply.status = static_cast<int>(status);
     return reply;
   }
-  curl_off_t reached = 0;  // time until the connection stood
-  curl_easy_getinfo(easy.get(), CURLINFO_PRETRANSFER_TIME_T, &reached);
+  long sent = 0;  // bytes of requests: none before a connection stands and its certificate is accepted
+  curl_easy_getinfo(easy.get(), CURLINFO_REQUEST_SIZE, &sent);
   const std::string why = *fault ? fault : curl_easy_strerror(result);
-  if (reached == 0 && run == runs) logf("http: %s", why.c_str());  // the end of a run is no fault
-  return {.reason = reached == 0 ? "connect failed" : why};        // half an answer is none
+  if (sent == 0 && run == runs) logf("http: %s", why.c_str());  // the end of a run is no fault
+  return {.reason = sent == 0 ? "connect failed" : why};        // half an answer is none
 }
 
 // Makes the exchanges of httpSend one after the other, so the answers keep the order of sending.

@@ -1,7 +1,5 @@
 #include "engine/text/fonts.h"
 
-#include <SDL_ttf.h>
-
 #include <algorithm>
 #include <array>
 #include <cmath>
