@@ -1,6 +1,7 @@
 #pragma once
 
 // `logf` (see io/files.h) tells of something wrong, and fails a play script. What is merely worth knowing is a note.
+// Terminal and file show each line behind its time of day; those who watch hear it without.
 #include <functional>
 #include <string>
 
