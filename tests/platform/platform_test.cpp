@@ -50,7 +50,8 @@ TEST_F(PlatformTest, TheDevicesNameOutlivesAnEditor) {
   const struct {
     std::string text;
     bool known;
-  } cases[] = {{id, true}, {id + "\n", true}, {"\n" + id + "\r\n", true}, {"", false}, {id + "a", false}, {"?", false}};
+  } cases[] = {{id, true},  {id + "\n", true}, {"\n" + id + "\r\n", true},
+               {"", false}, {id + "a", false}, {std::string(32, '\0'), false}};
   for (const auto& c : cases) {
     ASSERT_TRUE(files().write(file, c.text));
     const std::string now = makeDevice()->id();
