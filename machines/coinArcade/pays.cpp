@@ -72,7 +72,7 @@ bool VorarArar::checkStopSinEachPayPayLine() {
 void VorarArar::displayAllPayAnimation() {
   playAllPaySound();
   for (const PayData* pay : spin().getPays()) {
-    if (pay->getLine() == kScatterLine) continue;
+    if (pay->getLine() == PayData::Scatters) continue;
     for (const int cell : pay->getPayPosition())
       if (VorarArarReelView* view = getCurReelView(cell % kReels)) view->runAnimation(cell / kReels, When::Paid);
   }

@@ -41,7 +41,7 @@ class DragonsTreasure : public SlotMachine {
 
  private:
   static constexpr int kReels = 5, kScatter = 64, kEgg = 128;
-  static constexpr int kFreeSpinLine = -1, kEggLine = -2, kTeaseLength = 65;
+  static constexpr int kFreeSpinLine = PayData::Scatters, kEggLine = PayData::Bonus, kTeaseLength = 65;
   using Reels = std::bitset<kReels>;
   enum Led { NoLed = -1, Red, Green, Violet, Yellow };
 

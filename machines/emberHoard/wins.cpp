@@ -108,7 +108,7 @@ void DragonsTreasure::displayPayLine() {
 // The pay that won a series is left for the series' end, unless it is the only one.
 void DragonsTreasure::payLineSchedulerCallback() {
   const int count = spin().getPayCount();
-  if (count == 0 || spin().getState() < 30) return;
+  if (count == 0 || spin().getState() < Step::Pays) return;
   const auto advance = [this, count] {
     ++payLineTickCount_;
     nextPayLine_ = (nextPayLine_ + 1) % count;

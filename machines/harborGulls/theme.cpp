@@ -13,7 +13,7 @@ namespace act = engine::act;
 namespace {
 
 constexpr int kScatter = 2048, kWild = 4096, kStandIn = 64;
-constexpr int kTriggerLine = -1, kBucksLine = -2, kTopLevel = 9;
+constexpr int kTriggerLine = PayData::Scatters, kBucksLine = PayData::Bonus, kTopLevel = 9;
 constexpr float kGullFrame = 0.07777777f;
 constexpr char kBigWinClip[] = "/popup/BigWinLayer.csb", kJackpotClip[] = "/popup/JackpotLayer.csb",
                kSummaryClip[] = "/popup/CongLayer.csb", kAccelClip[] = "/reel/accel/accel.csb";

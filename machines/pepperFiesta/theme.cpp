@@ -166,7 +166,7 @@ void ZivAviruz::setFreeSpinBackground(bool free) {
 void ZivAviruz::setFreeSpinCount(int left) {
   SlotMachine::setFreeSpinCount(left);
   int total = currentSpin() ? spin().getFreeSpin() : SlotModel::getInstance()->getFreeSpin();
-  if (spin().getState() < 60) total -= spin().getExtraFreeSpin();
+  if (spin().getState() < Step::Notice) total -= spin().getExtraFreeSpin();
   engine::setText(part("freeSpinDisplay/totalText"), std::to_string(total));
 }
 

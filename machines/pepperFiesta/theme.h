@@ -8,7 +8,7 @@
 
 class ZivAviruzSpinData : public SlotSpinData {
  public:
-  static constexpr int kScatterLine = -1, kBonusLine = -2;
+  static constexpr int kScatterLine = PayData::Scatters, kBonusLine = PayData::Bonus;
 
  protected:
   void sortPayData() override;  // the bonus game, the scatters, then the lines from the highest down

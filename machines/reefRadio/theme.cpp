@@ -9,7 +9,7 @@
 namespace {
 
 constexpr int kFirstTier = 5, kTopTier = 9;
-constexpr int kScatterLine = -1;
+constexpr int kScatterLine = PayData::Scatters;
 constexpr char kScatterWait[] = "RodorudeDarScatterWait", kJackpotWait[] = "RodorudeDarJackpotWait";
 
 std::vector<Face> bigWinFaces() {

@@ -97,7 +97,7 @@ void ZevevadoVodova::displayPayLine() {
 
 void ZevevadoVodova::payLineSchedulerCallback() {
   const int pays = spin().getPayCount();
-  if (pays == 0 || spin().getState() < 30) return;
+  if (pays == 0 || spin().getState() < Step::Pays) return;
   const bool odd = payLineTick_++ % 2 == 1, frames = !winAccelNodes_.empty() && (pays == 1 || odd);
   showPayLineProgressiveWin(frames);
   if (frames) {

@@ -12,7 +12,7 @@
 class ZevevadoVodova : public SlotMachine {
  public:
   static constexpr int kHot = 0x20000;  // added to the id of a burning symbol
-  static constexpr int kBlasterLine = -2;
+  static constexpr int kBlasterLine = PayData::Bonus;
 
   using ReelArrays = std::multimap<std::string, std::vector<int>>;
 

@@ -15,7 +15,7 @@ namespace {
 
 constexpr int kOneRuby = 256, kTwoRubies = 512, kThreeRubies = 1024;
 constexpr int kFirstLevel = 5, kTopLevel = 9;
-constexpr int kScatterLine = -1;
+constexpr int kScatterLine = PayData::Scatters;
 constexpr char kPayTimer[] = "_SLOT_MACHIE_PAY_LINE_SCHEDULER_";  // the pay cycle's
 
 BlurSpec blurredSymbols() {

@@ -181,7 +181,7 @@ struct MusicSpec {              // in classic machines only where the record nam
 };
 
 // ---- pay cycle ----
-struct PayCycleSpec {              // state 30
+struct PayCycleSpec {              // Step::Pays
   Own<float> leave{};              // the spin moves on after: 0.5 | 0.5 | 0
   Own<float> every{};              // 2.0 | 2.0 | 2.0, special win 2/3
   Own<float> firstAll{}, first{};  // first pay, all lines drawn before or not: 1.5, 1/12 | same | 1.5, 0.1
@@ -215,7 +215,7 @@ struct CountSpec {     // states 40, 200
   bool dimOnBig = true;
   bool lockLong = false;          // the first second of a count of more than three cannot be skipped: no | no | yes
   Own<float> fade{};              // of the figure over the reels: 0.2 | same | 0.25
-  SecondCount second{};           // state 202
+  SecondCount second{};           // Step::SplitCount
   std::vector<WinTier> tiers{};   // the first that fits
   float big = 0;                  // length for a big win or a jackpot; 0: as any other
   bool soundThroughRest = false;  // the sound ends after the pause, not before it
@@ -300,7 +300,7 @@ struct WinSpec {
 struct StartSpec {
   bool stopEffects = true, hideBackground = false;
 };
-struct FinishSpec {  // state 100: 1.0, 0.5, 0.5 | same | 0
+struct FinishSpec {  // Step::Pause: 1.0, 0.5, 0.5 | same | 0
   Own<float> automatic{}, hurried{}, manual{};
 };
 struct SceneSpec {

@@ -68,7 +68,7 @@ bool PayCycle::passedOver(int index) const {
 void PayCycle::tick() {
   const SlotSpinData& spin = machine_.spin();
   const int count = spin.getPayCount();
-  if (count == 0 || spin.getState() < 30) return;
+  if (count == 0 || spin.getState() < Step::Pays) return;
   if (machine_.spec.pays.together) return showTogether();
   for (int tried = 0; passedOver(next_); next_ = (next_ + 1) % count)
     if (++tried > count) return;

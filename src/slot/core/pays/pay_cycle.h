@@ -12,7 +12,7 @@ class PayCycle {
  public:
   explicit PayCycle(SlotMachine& machine) : machine_(machine) {}
 
-  void start(Step step);  // state 30
+  void start(Step step);  // Step::Pays
   bool showAll();         // every line at once, where the model asks for that; false: it does not
   void showEach(float first, float every,
                 int from = 0);  // the cycle alone; seconds until its first pay and between two
