@@ -61,9 +61,8 @@ class ZevevadoVodova : public SlotMachine {
   engine::Node* getProgressiveAccelLayer(const std::string& name);  // it goes out with the fire
   static void putOut(Nodes& lit);
   void stopReelAccelAction();
-  void payLineSchedulerCallback();
+  void takeTurn();
   void showPayLineProgressiveWin(bool show);
-  void stopPayLine();
 
   void displayProgressiveRolling();
   void rollBoxes();

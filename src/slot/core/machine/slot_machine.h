@@ -122,6 +122,31 @@ class SlotMachine : public StepEngine {
   void later(engine::Node* host, float seconds, std::function<void()> f);
   void playSound(const SoundRow& row) { sound.play(row); }
 
+  // ---- hooks that the parts above call, for themes to override ----
+  // The strip of one reel for this spin: result on its places, `size` entries in all. False: there is none.
+  virtual bool getSlotSpinArray(const SlotSpinData& spin, int reel, int size, std::vector<int>& strip) const;
+  // Shown for an entry of the strip; row -1: it only passes by.
+  virtual int getDrawSymbol(int id, int /*reel*/, int /*row*/) const { return id; }
+  // A symbol has got its picture on a classic reel; row -1: it only passes by. Children need `reel.fresh`.
+  virtual void decorateSymbol(engine::Sprite&, int /*id*/, int /*reel*/, int /*row*/) {}
+  virtual bool isAnimationSymbol(int reel, int id) const;                  // it moves when it lands
+  virtual engine::ActionPtr getSymbolAction(int id, int reel, When when);  // null: it rests
+  virtual void playReelStopSound(int reel);                                // with the sounds of what landed
+  virtual bool showPayLine(int pay, bool show);                            // its symbols move, its line is drawn
+  virtual void onPayShown(const PayData&, bool /*firstPass*/) {}           // after its symbols and line are shown
+  virtual void stopAnimation();                  // before each shown pay and at the next spin: clear overlays
+  virtual void runWinCoinAction(float seconds);  // starts the room's win field and the figure over the reels
+  // A popup is about to open: its record and its layer may be changed for this once.
+  virtual void dressPopup(Popup, PopupSpec&, engine::Node*& /*layer*/) {}
+  virtual void popupEnters(Popup, const PopupSpec&, engine::Node& /*layer*/) {}  // its alarm is over
+  virtual void popupShown(Popup, StepChain&) {}                                  // after the entrance, before the hold
+  virtual int getPopupFace(engine::Node* /*layer*/) const { return 0; }          // for FaceBy::Theme
+  virtual void afterCloseLayout(int kind);                  // popup gone: 0 big win, 1 jackpot, 2 summary, 5 lucky win
+  virtual void closeFreeSpinNotiLayer(std::string option);  // notice closed by a button ("" by time)
+  virtual void displayFreeSpinDisplayLayer(Step step);      // after the notice: counter and background of the series
+  virtual void setFreeSpinCount(int count);                 // those left
+  void showCounter(int left);                               // the same, where it may not be on show yet
+
  protected:
   explicit SlotMachine(MachineSpec record);
   ~SlotMachine() override;
@@ -131,37 +156,19 @@ class SlotMachine : public StepEngine {
   virtual void checkSymbol(SlotSpinData&, SpinPlan&) {}   // Begin, after the rules: read the answer, own teases
   virtual bool takesBet(const SlotSpinData& spin) const;  // neither a free spin nor a closing display
   virtual void onSpinStart(SlotSpinData&) {}              // Begin, before the reels start
-  // Shown for an entry of the strip; row -1: it only passes by.
-  virtual int getDrawSymbol(int id, int /*reel*/, int /*row*/) const { return id; }
   virtual void displayReelStopAnimation(int /*reel*/, int /*stopped*/) {}  // after the tease effect has moved on
   virtual void afterReels(SlotSpinData&, StepChain&) {}                    // Result, after `validateCoin`
   virtual void displayBonusGame(SlotSpinData&, StepChain&) {}              // Bonus
-  virtual void onPayShown(const PayData&, bool /*firstPass*/) {}           // after its symbols and line are shown
-  virtual void stopAnimation();                           // before each shown pay and at the next spin: clear overlays
-  virtual void beforeCount(SlotSpinData&, StepChain&) {}  // Count
-  virtual void afterCount(SlotSpinData&, StepChain&) {}   // the same, before any popup
-  virtual void popupShown(Popup, StepChain&) {}           // after the entrance, before the hold
-  virtual void afterCloseLayout(int kind);                // popup gone: 0 big win, 1 jackpot, 2 summary, 5 lucky win
-  virtual void closeFreeSpinNotiLayer(std::string option);  // notice closed by a button ("" by time)
-  virtual void setFreeSpinBackground(bool free);            // series begins, ends
-  virtual void beforeEnd(SlotSpinData&, StepChain&) {}      // after Pause
-  virtual void onStopPressed() {}                           // in any state, after the machine has dealt with it
-  // A symbol has got its picture on a classic reel; row -1: it only passes by. Children need `reel.fresh`.
-  virtual void decorateSymbol(engine::Sprite&, int /*id*/, int /*reel*/, int /*row*/) {}
-  virtual int getPopupFace(engine::Node* /*layer*/) const { return 0; }  // for FaceBy::Theme
+  virtual void beforeCount(SlotSpinData&, StepChain&) {}                   // Count
+  virtual void afterCount(SlotSpinData&, StepChain&) {}                    // the same, before any popup
+  virtual void setFreeSpinBackground(bool free);                           // series begins, ends
+  virtual void beforeEnd(SlotSpinData&, StepChain&) {}                     // after Pause
+  virtual void onStopPressed() {}  // in any state, after the machine has dealt with it
 
   // ---- rules that a few themes answer differently ----
   virtual void validateCoin();
-  virtual void setSpinProgressive();                       // the jackpot figures of the spin that begins
-  virtual void runWinCoinAction(float seconds);            // starts the room's win field and the figure over the reels
-  virtual bool isAnimationSymbol(int reel, int id) const;  // it moves when it lands
-  virtual engine::ActionPtr getSymbolAction(int id, int reel, When when);  // null: it rests
-  // The strip of one reel for this spin: result on its places, `size` entries in all. False: there is none.
-  virtual bool getSlotSpinArray(const SlotSpinData& spin, int reel, int size, std::vector<int>& strip) const;
-  virtual void setFreeSpinCount(int count);
+  virtual void setSpinProgressive();  // the jackpot figures of the spin that begins
   virtual void setFreeSpinMultiplyText(const std::string& option);
-  virtual bool showPayLine(int pay, bool show);  // its symbols move, its line is drawn
-  virtual void playReelStopSound(int reel);      // with the sounds of what landed
   virtual void playScatterSound(int reel);
   virtual void playSpinSound();
   virtual void endFreeSpin();
@@ -172,9 +179,6 @@ class SlotMachine : public StepEngine {
 
   // ---- for the bases of animated machines ----
   virtual bool initBase() { return true; }  // before `initTheme`
-  // A popup is about to open: its record and its layer may be changed for this once.
-  virtual void dressPopup(Popup, PopupSpec&, engine::Node*& /*layer*/) {}
-  virtual void popupEnters(Popup, const PopupSpec&, engine::Node& /*layer*/) {}  // its alarm is over
 
   // ---- the steps; each ends the Step it was begun with ----
   int nextState(const SlotSpinData& spin, int state) override;
@@ -192,11 +196,9 @@ class SlotMachine : public StepEngine {
   virtual void displayJackpot();              // Count, after the count
   virtual void displaySpinStoped();           // Counted
   virtual void displayFreeSpinNoticeLayer();  // Notice
-  virtual void displayFreeSpinDisplayLayer(
-      Step step);                 // Notice, after the notice: counter and background of the series
-  virtual void displayLevelUp();  // LevelUp
-  virtual void onSpinComplete();  // Pause
-  virtual void finishSlotSpin();  // Finished
+  virtual void displayLevelUp();              // LevelUp
+  virtual void onSpinComplete();              // Pause
+  virtual void finishSlotSpin();              // Finished
   // A hook's steps, then the state's end.
   void runHook(void (SlotMachine::*hook)(SlotSpinData&, StepChain&), std::function<void()> end);
 
@@ -204,15 +206,6 @@ class SlotMachine : public StepEngine {
   uint64_t lastCoin_ = 0, totalWin_ = 0, prevTotalWin_ = 0, freeSpinStartCoin_ = 0;
 
  private:
-  friend class MachineSound;
-  friend class SymbolArt;
-  friend class ReelTease;
-  friend class PayCycle;
-  friend class WinCount;
-  friend class PopupPlayer;
-  friend class SpecialWin;
-  friend class ReelView;  // hooks that reels ask; kinds of reels ask through it
-
   static constexpr int kAskAgain = 120;  // half seconds
   bool initReels();
   bool addReelLayer(engine::Node* column);
@@ -227,7 +220,6 @@ class SlotMachine : public StepEngine {
   void showWinPopup(Step step);
   void askForFreeGames(const Step& step);
   void finishWhenAsked(const Step& step, int tries);
-  void showCounter(int left);
   void showSeries(int left);
   int seriesLength() const;  // as it was before this spin
   SlotPayLine::PayLineType payLineType(const PayData& pay) const;
