@@ -120,7 +120,7 @@ bool VorarArar::updateProgressive() {
   return SpineSlotMachine::updateProgressive();
 }
 
-// ---- state 0 ----
+// ---- Begin ----
 
 void VorarArar::checkSymbol(SlotSpinData& spin, SpinPlan& plan) {
   result_ = {};
@@ -177,7 +177,7 @@ void VorarArar::checkPayLineSymbol(const SlotSpinData& spin, const PayData& pay)
 
 bool VorarArar::setSpinDataState() {
   if (!result_.coinFeatureTriggered) return SpineSlotMachine::setSpinDataState();
-  stateList = {250, 1, 10, 15, kRespinState, kPaymentState, kFeatureEndState};
+  stateList = {Step::Bet, Step::Launch, Step::Reels, Step::Result, Step::SplitCount, kPaymentState, kFeatureEndState};
   if (!result_.grandWithoutFeature) addWinStates();
   return appendEnd();
 }

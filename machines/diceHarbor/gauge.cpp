@@ -13,7 +13,7 @@ namespace act = engine::act;
 
 namespace {
 
-constexpr int kDiceLine = -3;  // of the pay that sums up the rolls
+constexpr int kDiceLine = PayData::SecondBonus;  // of the pay that sums up the rolls
 constexpr char kBar[] = "diceGaugeBar", kIndicator[] = "diceRollUpDown";
 
 void celebrate(engine::Node* node, const char* file) {

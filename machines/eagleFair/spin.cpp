@@ -31,10 +31,10 @@ AmericanStars::Cells AmericanStars::eagles() const {
 }
 
 int AmericanStars::nextState(const SlotSpinData& spin, int state) {
-  if (state != 50) return SlotMachine::nextState(spin, state);
+  if (state != Step::Counted) return SlotMachine::nextState(spin, state);
   const bool closing = spin.getFreeSpinLastDisplay();
-  if ((result().realFreeSpinMaster && !closing) || spin.getExtraFreeSpin() > 0) return 60;
-  return closing ? 100 : 90;
+  if ((result().realFreeSpinMaster && !closing) || spin.getExtraFreeSpin() > 0) return Step::Notice;
+  return closing ? Step::Pause : Step::LevelUp;
 }
 
 // ---- the plan ----

@@ -139,8 +139,8 @@ bool RireruVev::setSpinDataState() {
   SpineSlotMachine::setSpinDataState();
   if (isRespin() && firstSpin && !std::exchange(respinShown_, true)) stateList.push_front(kResume);
   if (respinState != kTriggered && respinState != kRespinning) return true;
-  stateList.insert(std::ranges::find(stateList, 30), 203);
-  stateList.insert(std::ranges::find(stateList, 100), 120);
+  stateList.insert(std::ranges::find(stateList, Step::Pays), Step::Sticky);
+  stateList.insert(std::ranges::find(stateList, Step::Pause), Step::Respin);
   return true;
 }
 

@@ -106,10 +106,10 @@ void Dafuhao::checkSymbol(SlotSpinData& spin, SpinPlan& plan) {
 }
 
 bool Dafuhao::setSpinDataState() {
-  stateList = {1, 10, 15};
-  if (spin().getPayCount() > 0) addStates({30});
+  stateList = {Step::Launch, Step::Reels, Step::Result};
+  if (spin().getPayCount() > 0) addStates({Step::Pays});
   addSummaryAndWin();
-  if (jackpotKind_ > 0) addStates({40});
+  if (jackpotKind_ > 0) addStates({Step::Count});
   return appendEnd();
 }
 

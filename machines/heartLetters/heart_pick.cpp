@@ -206,8 +206,7 @@ void HeartPick::stopBounsPick() {
   bonusState_ = Revealing;
   for (const Heart& heart : hearts_)
     if (!heart.picked) heart.sprite->run(act::seq(createPickAction(*heart.sprite, prizes_[pickCount_++])));
-  const PayData* jackpot =
-      machine_.spin().getJackpot() == 1 ? machine_.spin().getPayData(heartLetters::kBonusLine) : nullptr;
+  const PayData* jackpot = machine_.spin().getJackpot() == 1 ? machine_.spin().getPayData(PayData::Bonus) : nullptr;
   winCoinText_->setText(getCurrencyString(jackpot ? jackpot->getPay()
                                                   : totalMultiplier_ * SlotModel::getInstance()->getCurrentLineBet()));
   winLayer_->setScale(0.1f);

@@ -139,7 +139,7 @@ void ZevevadoVodova::startSpin() {
 }
 
 void ZevevadoVodova::onSpinStart(SlotSpinData& spin) {
-  stopPayLine();
+  putOut(winAccelNodes_);
   if (!spin.getFreeSpinLastDisplay()) showBanners(!spin.isFreeSpin(), false);
 }
 

@@ -145,21 +145,21 @@ void VezudoRoro::playReelStopSound(int reel) {
 
 void VezudoRoro::addPayStates(bool shares) {
   if (!shares) {
-    addStates({isBigWin() ? 31 : 30});
+    addStates({isBigWin() ? Step::AllPays : Step::Pays});
     return addSummaryAndWin();
   }
-  addStates({202});
+  addStates({Step::SplitCount});
   if (isBigWin())
-    addStates({31, 200, kBigWolf});
+    addStates({Step::AllPays, Step::CountAlone, kBigWolf});
   else if (!getSlotScene()->isAutoSpin() && !spin().isFreeSpin())
-    addStates({30});
-  addStates({201});
+    addStates({Step::Pays});
+  addStates({Step::WinPopup});
 }
 
 void VezudoRoro::addWinStates() {
-  addStates({200});
+  addStates({Step::CountAlone});
   if (isBigWin()) addStates({kBigWolf});
-  addStates({201});
+  addStates({Step::WinPopup});
 }
 
 bool VezudoRoro::runStep(int code) {

@@ -17,6 +17,7 @@
 #include "model/app_event.h"
 #include "model/game_user.h"
 #include "model/lobby_model.h"
+#include "model/place.h"
 #include "model/stat_manager.h"
 #include "net/game_web.h"
 #include "net/url_downloader.h"
@@ -102,7 +103,7 @@ bool LoadingScene::initConnectLayer(bool choice) {
 
 void LoadingScene::onEnterCallback() {
   ParentScene::onEnterCallback();
-  GameUser::getInstance()->setPlace(-1);
+  GameUser::getInstance()->setPlace(Place::Loading);
   const GameSetting* setting = GameSetting::getInstance();
   const bool facebook = setting->isFacebookUser();
   if (choice_ || (!facebook && setting->getGuestUserId() == kNobody)) return showLoginLayer();

@@ -9,6 +9,7 @@
 #include "model/app_event.h"
 #include "model/game_user.h"
 #include "model/gift.h"
+#include "model/place.h"
 #include "model/stat_manager.h"
 #include "net/game_web.h"
 #include "net/url_downloader.h"
@@ -110,7 +111,7 @@ void LobbyScene::listenToAnswers() {
 
 void LobbyScene::onEnterCallback() {
   resume();
-  GameUser::getInstance()->setPlace(0);
+  GameUser::getInstance()->setPlace(Place::Lobby);
   ParentScene::onEnterCallback();
   enteringItem_ = nullptr;
   slotEnterEnabled_ = popupQueueActive_ = true;

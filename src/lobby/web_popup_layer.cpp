@@ -9,6 +9,7 @@
 #include "engine/io/files.h"
 #include "lobby/lobby_scene.h"
 #include "model/game_user.h"
+#include "model/place.h"
 #include "platform/platform.h"
 #include "ui/popups.h"
 #include "ui/scene_resource.h"
@@ -121,7 +122,7 @@ void WebPopupLayer::perform() {
       if (!info_.appVersion.empty() && isPermittedVersion()) openStorePage();
       break;
     case NewMachine:
-      if (!lobby || GameUser::getInstance()->getPlace() != 0) break;
+      if (!lobby || GameUser::getInstance()->getPlace() != Place::Lobby) break;
       dispatchLobbyPopupClearEvent();
       lobby->playNewSlot();
       break;

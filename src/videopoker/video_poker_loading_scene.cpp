@@ -3,6 +3,7 @@
 
 #include "engine/io/files.h"
 #include "model/game_user.h"
+#include "model/place.h"
 #include "model/stat_manager.h"
 #include "session/login_protocol.h"
 #include "session/request_manager.h"
@@ -150,7 +151,7 @@ void VideoPokerLoadingScene::requestLeaveScene(bool, bool stay) {
   if (stay || std::exchange(isExiting_, true)) return;
   engine::textures().cancelAsync();
   RequestManager::getInstance()->disconnect(false);
-  GameUser::getInstance()->setPlace(0);
+  GameUser::getInstance()->setPlace(Place::Lobby);
   GameUser::getInstance()->setRoomId(0);
   engine::stage().pop();
 }

@@ -96,7 +96,7 @@ class ThemeTest : public engine::HeadlessTest {
   bool reach(int state) {
     return h.until([&] { return std::ranges::count(states, state) > 0; }, kPatience);
   }
-  bool finish() { return reach(StepEngine::kFinished); }
+  bool finish() { return reach(Step::Finished); }
   // Until nothing is left to show, closing display included; stop is pressed twice a second, or once in `every` frames.
   bool hurry(int every = 30) {
     int frame = 0;

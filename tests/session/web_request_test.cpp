@@ -6,6 +6,7 @@
 #include "base/strings.h"
 #include "base/system_util.h"
 #include "engine/app/stage.h"
+#include "model/place.h"
 #include "tests/model/model_fixture.h"
 #include "tests/net/web_peer.h"
 #include "tests/server/small_world.h"
@@ -33,7 +34,7 @@ class WebRequests : public Model {
         "firstname":"Ann","lastname":"Lee","nicname":"a\",\"coin\":\"9","locale":"en_US","coin":"18446744073709551615",
         "level":3,"buddies":4,"sex":2}]}})");
     player().setLoginState(GameUser::LoggedIn, true);
-    player().setPlace(9);
+    player().setPlace(Place::SlotRoom);
     player().setRoomId(18);
     player().setAllinKey(6);
   }

@@ -43,7 +43,7 @@ bool SlotMachine::initFreeSpinDisplay() {
          collect(freeSpinDisplay_, model.getMultiplyText(), multiplyTexts_) && freeSpinDisplay_;
 }
 
-// ---- 60 ----
+// ---- Notice ----
 
 void SlotMachine::displayFreeSpinNoticeLayer() {
   const Step now = step();

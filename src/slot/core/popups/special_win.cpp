@@ -66,7 +66,7 @@ void SpecialWin::answer() {
 
 bool SpecialWin::isLuckyWin() const {
   const SlotSpinData& spin = machine_.spin();
-  if (spin.getJackpot() > 0 || spin.getPayData(-2)) return false;
+  if (spin.getJackpot() > 0 || spin.getPayData(PayData::Bonus)) return false;
   if (spin.isFreeSpinMaster() || spin.isFreeSpin() || spin.getFreeSpinLastDisplay()) return false;
   return winRatio(machine_.getCurrentTotalWinCoin(), SlotModel::getInstance()->getTotalBet()) > 5;
 }
