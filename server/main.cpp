@@ -12,6 +12,7 @@
 #include "base/loopback_ports.h"
 #include "base/numbers.h"
 #include "base/times.h"
+#include "engine/core/log.h"
 #include "engine/io/files.h"
 #include "server/data/save_file.h"
 #include "server/odds/simulator.h"
@@ -30,11 +31,11 @@ void writeLine(const std::string& line) {
   static long long second = 0;
   static int lines = 0;
   if (const long long now = getTimeSec(); now != second) {
-    if (lines > kMost) std::fprintf(stderr, "server: %d more lines\n", lines - kMost);
+    if (lines > kMost) engine::notef("server: %d more lines", lines - kMost);
     second = now;
     lines = 0;
   }
-  if (++lines <= kMost) std::fprintf(stderr, "server: %s\n", line.c_str());
+  if (++lines <= kMost) engine::notef("server: %s", line.c_str());
 }
 
 // The built assets lie beside the program; the folder of that name in the sources holds data, but nothing made.
@@ -125,7 +126,7 @@ int main(int argc, char** argv) {
     serve(setup, save, web, socket);
     server::copySave(setup.database);
   } catch (const std::exception& e) {
-    std::fprintf(stderr, "server: %s\n", e.what());
+    engine::logf("server: %s", e.what());
     return 1;
   }
   return 0;

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <limits>
 
-#include "engine/io/files.h"
+#include "engine/core/random.h"
 #include "slot/core/features/pay_cascade.h"
 #include "slot/core/features/swell.h"
 #include "slot/core/machine/common_records.h"

@@ -3,6 +3,7 @@
 
 #include <cmath>
 
+#include "engine/core/log.h"
 #include "tests/machines/machine_test.h"
 
 namespace {

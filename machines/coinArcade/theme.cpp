@@ -1,7 +1,8 @@
 // Coin Arcade's record, its reels, and what it reads from an answer.
 #include "machines/coinArcade/theme.h"
 
-#include "engine/io/files.h"
+#include "engine/core/log.h"
+#include "engine/core/random.h"
 #include "machines/coinArcade/coins.h"
 #include "slot/core/machine/clip.h"
 #include "slot/core/model/slot_model.h"

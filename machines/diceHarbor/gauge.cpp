@@ -2,7 +2,7 @@
 #include <algorithm>
 
 #include "base/numbers.h"
-#include "engine/io/files.h"
+#include "engine/core/log.h"
 #include "machines/diceHarbor/theme.h"
 #include "slot/core/machine/clip.h"
 #include "slot/core/model/slot_model.h"

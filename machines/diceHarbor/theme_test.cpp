@@ -1,6 +1,7 @@
 // What only Dice Harbor does: stickers, the gauge and the dice game.
 #include "machines/diceHarbor/theme.h"
 
+#include "engine/core/log.h"
 #include "engine/gfx/picture.h"
 #include "tests/machines/machine_test.h"
 

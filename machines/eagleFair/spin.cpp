@@ -1,5 +1,5 @@
 // One spin: its place in a series of respins, how far the nine reels roll, their sounds, and what it costs and pays.
-#include "engine/io/files.h"
+#include "engine/core/random.h"
 #include "machines/eagleFair/theme.h"
 
 namespace {

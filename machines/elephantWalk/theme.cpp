@@ -4,7 +4,7 @@
 #include <algorithm>
 #include <ranges>
 
-#include "engine/io/files.h"
+#include "engine/core/random.h"
 #include "machines/elephantWalk/respin_strips.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"

@@ -2,7 +2,7 @@
 #include "machines/fortunePot/theme.h"
 
 #include "base/numbers.h"
-#include "engine/io/files.h"
+#include "engine/core/random.h"
 #include "machines/fortunePot/reel_view.h"
 #include "slot/core/machine/common_records.h"
 #include "slot/core/machine/sound_rows.h"

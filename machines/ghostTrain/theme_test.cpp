@@ -1,6 +1,7 @@
 // Ghost Train: its gauge, the order of its features, its chain of scatters.
 #include "machines/ghostTrain/theme.h"
 
+#include "engine/core/log.h"
 #include "tests/machines/machine_test.h"
 
 namespace {

@@ -1,8 +1,8 @@
 #include "machines/goldenBelfry/theme.h"
 
 #include "base/numbers.h"
+#include "engine/core/log.h"
 #include "engine/gfx/draw.h"
-#include "engine/io/files.h"
 #include "machines/goldenBelfry/respin_strips.h"
 #include "slot/core/features/particles.h"
 #include "slot/core/machine/clip.h"

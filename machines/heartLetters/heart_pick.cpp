@@ -3,7 +3,8 @@
 #include <set>
 
 #include "base/numbers.h"
-#include "engine/io/files.h"
+#include "engine/core/log.h"
+#include "engine/core/random.h"
 #include "machines/heartLetters/symbols.h"
 #include "slot/core/features/effects.h"
 #include "slot/core/model/slot_model.h"

@@ -4,7 +4,7 @@
 #include <algorithm>
 
 #include "engine/core/log.h"
-#include "engine/io/files.h"
+#include "engine/core/random.h"
 #include "machines/heartLetters/symbols.h"
 #include "model/game_user.h"
 #include "slot/core/machine/clip.h"

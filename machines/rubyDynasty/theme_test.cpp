@@ -1,7 +1,6 @@
 // What only Ruby Dynasty does: its jackpot lights, the cascade along a line, and the short pay cycle of a series.
 #include "machines/rubyDynasty/theme.h"
 
-#include "engine/io/files.h"
 #include "tests/machines/machine_test.h"
 
 namespace {

@@ -2,7 +2,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "engine/io/files.h"
+#include "engine/core/random.h"
 #include "machines/savannaSong/theme.h"
 #include "slot/core/features/effects.h"
 #include "slot/core/machine/clip.h"

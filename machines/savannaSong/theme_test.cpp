@@ -1,7 +1,7 @@
 // What only Savanna Song does: where the fourth drum stops, in a spin and in the selection of the free games.
 #include "machines/savannaSong/theme.h"
 
-#include "engine/io/files.h"
+#include "engine/core/random.h"
 #include "slot/core/reels/batch_reel.h"
 #include "tests/machines/machine_test.h"
 

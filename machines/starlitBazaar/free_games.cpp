@@ -3,7 +3,7 @@
 #include <tuple>
 
 #include "base/numbers.h"
-#include "engine/io/files.h"
+#include "engine/core/log.h"
 #include "machines/starlitBazaar/theme.h"
 #include "slot/core/machine/clip.h"
 #include "slot/core/model/slot_model.h"

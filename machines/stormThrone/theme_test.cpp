@@ -1,4 +1,5 @@
 // What only Storm Throne does: tall figures, the board's prizes and scatters that stay as wilds.
+#include "engine/core/log.h"
 #include "tests/machines/machine_test.h"
 
 namespace {

@@ -1,6 +1,7 @@
 // What only Sun Terraces does: when the sun reel turns, when it is celebrated, and the bet buttons.
 #include "machines/sunTerraces/theme.h"
 
+#include "engine/core/log.h"
 #include "tests/machines/machine_test.h"
 
 namespace {

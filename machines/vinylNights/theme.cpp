@@ -4,7 +4,7 @@
 
 #include "base/numbers.h"
 #include "engine/anim/action.h"
-#include "engine/io/files.h"
+#include "engine/core/random.h"
 #include "slot/core/machine/common_records.h"
 #include "slot/core/machine/sound_rows.h"
 #include "slot/core/model/slot_model.h"

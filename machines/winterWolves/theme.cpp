@@ -3,7 +3,8 @@
 #include <algorithm>
 
 #include "base/numbers.h"
-#include "engine/io/files.h"
+#include "engine/core/log.h"
+#include "engine/core/random.h"
 #include "machines/winterWolves/respin_strips.h"
 #include "slot/core/machine/clip.h"
 #include "slot/core/model/slot_model.h"

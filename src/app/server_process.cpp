@@ -13,7 +13,7 @@
 #include <utility>
 
 #include "base/loopback_ports.h"
-#include "engine/io/files.h"
+#include "engine/core/log.h"
 
 namespace {
 

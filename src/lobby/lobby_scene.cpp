@@ -3,7 +3,6 @@
 #include "base/game_setting.h"
 #include "base/sound_manager.h"
 #include "base/spine_wrapper.h"
-#include "engine/io/files.h"
 #include "engine/scenefile/scenefile.h"
 #include "model/analytics_events.h"
 #include "model/app_event.h"

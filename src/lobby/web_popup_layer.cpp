@@ -7,6 +7,7 @@
 #include "base/times.h"
 #include "engine/anim/action.h"
 #include "engine/io/files.h"
+#include "engine/io/store.h"
 #include "lobby/lobby_scene.h"
 #include "model/game_user.h"
 #include "model/place.h"

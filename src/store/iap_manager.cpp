@@ -5,7 +5,7 @@
 #include "base/config.h"
 #include "base/game_setting.h"
 #include "base/json.h"
-#include "engine/io/files.h"
+#include "engine/core/log.h"
 #include "model/app_event.h"
 #include "model/game_db.h"
 #include "model/game_user.h"

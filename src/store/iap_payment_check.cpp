@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "base/times.h"
-#include "engine/io/files.h"
+#include "engine/core/log.h"
 #include "model/analytics_events.h"
 #include "model/game_db.h"
 #include "model/game_user.h"

@@ -6,7 +6,6 @@
 #include "base/system_util.h"
 #include "engine/core/log.h"
 #include "engine/gfx/draw.h"
-#include "engine/io/files.h"
 #include "engine/scenefile/scenefile.h"
 #include "model/game_user.h"
 #include "model/place.h"

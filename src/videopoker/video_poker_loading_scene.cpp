@@ -1,6 +1,7 @@
 // The bar: 10 % for each of the two answers and 14 % for each card sheet; 100 % at the hand-over.
 #include "videopoker/video_poker_loading_scene.h"
 
+#include "engine/core/log.h"
 #include "engine/io/files.h"
 #include "model/game_user.h"
 #include "model/place.h"

@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "base/strings.h"
+#include "engine/core/log.h"
 #include "engine/headless_fixture.h"
 #include "slot/core/machine/slot_machine_factory.h"
 #include "slot/core/model/slot_model.h"

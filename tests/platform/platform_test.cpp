@@ -10,6 +10,7 @@
 #include <set>
 #include <thread>
 
+#include "engine/core/log.h"
 #include "engine/headless_fixture.h"
 #include "engine/io/files.h"
 #include "platform/billing.h"

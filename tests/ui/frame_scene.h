@@ -4,6 +4,7 @@
 #include <string>
 
 #include "base/game_setting.h"
+#include "engine/core/log.h"
 #include "engine/headless_fixture.h"
 #include "engine/scenefile/scenefile.h"
 #include "model/game_user.h"

@@ -10,6 +10,7 @@
 
 #include "base/config.h"
 #include "base/json.h"
+#include "engine/core/log.h"
 #include "engine/io/files.h"
 
 namespace play {

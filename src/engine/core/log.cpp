@@ -6,8 +6,6 @@
 #include <ctime>
 #include <mutex>
 
-#include "engine/io/files.h"
-
 namespace engine {
 namespace {
 

@@ -12,7 +12,7 @@
 #include <thread>
 
 #include "engine/app/app.h"
-#include "engine/io/files.h"
+#include "engine/core/log.h"
 
 namespace engine {
 namespace {

@@ -3,8 +3,6 @@
 
 #include <algorithm>
 
-#include "engine/io/files.h"
-
 namespace engine {
 
 namespace {

@@ -7,6 +7,7 @@
 #include <list>
 #include <map>
 
+#include "engine/core/log.h"
 #include "engine/io/files.h"
 
 namespace engine {

@@ -3,7 +3,7 @@
 #include "base/system_util.h"
 #include "base/times.h"
 #include "engine/core/event.h"
-#include "engine/io/files.h"
+#include "engine/core/log.h"
 #include "net/game_web.h"
 #include "session/requests/topic.h"
 

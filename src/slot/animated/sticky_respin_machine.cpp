@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "base/numbers.h"
-#include "engine/io/files.h"
+#include "engine/core/random.h"
 #include "slot/core/model/slot_spin_data.h"
 #include "slot/core/pays/pay_line_node.h"
 

@@ -5,7 +5,8 @@
 
 #include "base/game_setting.h"
 #include "base/sound_manager.h"
-#include "engine/io/files.h"
+#include "engine/core/log.h"
+#include "engine/core/random.h"
 #include "model/lobby_item.h"
 #include "slot/core/machine/slot_machine.h"
 #include "slot/core/model/slot_spin_data.h"

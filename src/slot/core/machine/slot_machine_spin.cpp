@@ -1,7 +1,7 @@
 // The machine while its reels turn: takes the next result, plans it, takes the bet, starts the reels and waits for
 // them.
 #include "engine/anim/action.h"
-#include "engine/io/files.h"
+#include "engine/core/random.h"
 #include "model/game_user.h"
 #include "slot/core/machine/slot_machine.h"
 #include "slot/core/model/slot_model.h"

@@ -2,7 +2,6 @@
 
 #include "base/json.h"
 #include "base/times.h"
-#include "engine/io/files.h"
 #include "model/game_user.h"
 #include "model/lucky_vault_data.h"
 #include "model/stat_manager.h"

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/anim/action.h"
+#include "engine/core/log.h"
 #include "engine/gfx/picture.h"
 #include "engine/io/files.h"
 #include "model/analytics_events.h"
