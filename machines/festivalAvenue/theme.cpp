@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/gfx/draw.h"
 #include "engine/io/files.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"

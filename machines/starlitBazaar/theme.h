@@ -63,7 +63,6 @@ class ArabianNights : public SlotMachine {
   };
 
   void displayTitleAni(bool show);
-  void showCoinDrop(bool show);
   void showFreeSpinPay();
   void showFreeSpinLastPay(int cell);
 
@@ -102,7 +101,6 @@ class ArabianNights : public SlotMachine {
   void turnWheel(int segment, Done stopped);
   void displayWheelConguratulation(SlotSpinData& spin, StepChain& chain);
 
-  engine::Node* coinDrop_ = nullptr;
   int paysShown_ = 0;
 
   std::array<Tease, kReels> teases_{};

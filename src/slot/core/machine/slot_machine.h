@@ -153,7 +153,7 @@ class SlotMachine : public StepEngine {
   // ---- rules that a few themes answer differently ----
   virtual void validateCoin();
   virtual void setSpinProgressive();                       // the jackpot figures of the spin that begins
-  virtual void runWinCoinAction(float seconds);            // starts the room's win field and the figure over the reels
+  virtual void runWinCoinAction(float seconds);            // starts the room's win field and the figure
   virtual bool isAnimationSymbol(int reel, int id) const;  // it moves when it lands
   virtual engine::ActionPtr getSymbolAction(int id, int reel, When when);  // null: it rests
   // The strip of one reel for this spin: result on its places, `size` entries in all. False: there is none.

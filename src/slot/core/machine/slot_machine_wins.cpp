@@ -59,6 +59,7 @@ bool SlotMachine::runStep(int code) {
                                    {100, &SlotMachine::onSpinComplete},
                                    {kFinished, &SlotMachine::finishSlotSpin}};
   if (code == 0) prepareSpin();
+  if (code != 40) winCount.closeStage();
   if (code == 10) return true;  // each frame turns the reels
   if (code == 17) {
     runHook(&SlotMachine::displayBonusGame, [now = step()] { now.done(); });
