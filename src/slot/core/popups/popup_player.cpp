@@ -181,8 +181,8 @@ bool PopupPlayer::closeFor(int state) {
     const bool news = o->kind == Notice || o->kind == Extra;
     if ((o->done || news) && (!isChoice(*o) || o->spec.skippable)) tap(o);
   }
-  if (state == 35) shut(Summary);
-  if ((state == 40 || state == 201) && !shut(Lucky)) {
+  if (state == Step::Summary) shut(Summary);
+  if ((state == Step::Count || state == Step::WinPopup) && !shut(Lucky)) {
     shut(BigWin);
     shut(Jackpot);
   }
