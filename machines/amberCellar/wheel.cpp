@@ -15,7 +15,6 @@ namespace act = engine::act;
 namespace {
 
 constexpr int kLeastNumWheel = 5;
-constexpr float kSignY = 246;
 constexpr char kStartButton[] = "bonusWheelLayer/btnStart";
 constexpr const char* kTierLayers[] = {"jackpotGrandLayer", "jackpotSuperLayer", "jackpotMajorLayer",
                                        "jackpotMinorLayer", "jackpotMiniLayer"};
@@ -167,9 +166,7 @@ WinSounds GoldenLager::getWinSounds() const {
 void GoldenLager::runWinCoinAction(float seconds) {
   SlotMachine::runWinCoinAction(seconds);
   engine::Label* figure = winCount.figure();
-  if (!figure) return;
-  figure->parent()->setY(jackpotCoinPending_ ? kSignY : spec.scene.winCoinY);
-  if (!jackpotCoinPending_) return;
+  if (!figure || !jackpotCoinPending_) return;
   figure->stopActions();
   figure->run(NumberAction::create(0, currentWheelEntry_.value, seconds));
 }

@@ -141,20 +141,16 @@ void VirozEvize::stopStickers() {
 // ---- the win before and after ----
 
 void VirozEvize::showWinCoinLayer() {
-  engine::Label* figure = winCount.figure();
-  if (!figure) return;
-  figure->setText(getCurrencyString(getOrgPay(spin())));
-  figure->parent()->setOpacity(0);
-  figure->parent()->run(act::seq({act::show(), act::fadeIn(0.1f)}));
+  engine::setText(winCount.showFigure(), getCurrencyString(getOrgPay(spin())));
 }
 
 void VirozEvize::setWinCoinMultiCoin() {
   engine::Label* figure = winCount.figure();
   if (!figure) return;
   figure->setText(getCurrencyString(getCurrentTotalWinCoin()));
-  figure->parent()->run(act::seq({act::scaleTo(0.2f, 1.1f, 1), act::delay(0.2f), act::scaleTo(0.3f, 1, 1)}));
+  figure->run(act::seq({act::scaleTo(0.2f, 1.1f), act::delay(0.2f), act::scaleTo(0.3f, 1)}));
 }
 
 void VirozEvize::hideWinCoinLayer() {
-  if (engine::Label* figure = winCount.figure()) figure->parent()->run(act::seq({act::fadeOut(0.1f), act::hide()}));
+  winCount.hideFigure(0, 0.1f);
 }

@@ -18,8 +18,7 @@ MachineSpec record() {
   return {
       .scene = {.winCoins = true,
                 .required = {"reelBig", "coinLayer", "featurePopupLayer/startBtn", "respinDisplayLayer/spinText",
-                             "respinWinLayer/winText"},
-                .winCoinY = 190},
+                             "respinWinLayer/winText"}},
       .length = {.list = {12, 17, 22, 27, 32}, .freeList = {12, 5, 0, 0, 22}, .closing = 0},
       .music = {.after = 5},
       .notice = {.alarm = {.name = "freegame_alarm", .forced = true},

@@ -20,12 +20,12 @@ MachineSpec record() {
   std::vector<Face> wins;
   for (const char* name : {"bigwin_popup", "megawin_popup", "incredible_popup", "greatwin_popup", "luckywin_popup"})
     wins.push_back({.when = static_cast<int>(wins.size()) + 1, .clip = movie(name)});
-  return {.scene = {.winCoins = true, .background = 153, .required = {"respinLayer", "stickyLayer"}, .winCoinX = 699},
+  return {.scene = {.winCoins = true, .background = 153, .required = {"respinLayer", "stickyLayer"}},
           .length = {.list = {17, 22, 27, 32, 38, 43}},
           .accel = {{.clip = movie("reelAccel", "default")}},
           .symbols = {.dark = SymbolSpec::AllPays},
           .music = {.after = 2},
-          .count = {.least = 1.7f, .dimOnBig = false},
+          .count = {.least = 1.7f},
           .notice = {.dim = false},
           .extra = {.dim = false, .clip = movie("extra_popup")},
           .summary = {.dim = false,

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/random.h"
+#include "engine/gfx/draw.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
 

@@ -23,9 +23,7 @@ std::vector<Face> winPopupSounds() {
 MachineSpec record() {
   return {
       .scene = {.required = {"frontLayer", "shadow", "main_frame", "freeSpinDisplay/spinCounter/totalText",
-                             "congratulation/completed/okBtn"},
-                .winCoinFile = "fortunePot/winCoinLayer.csb",
-                .winCoinY = 146},
+                             "congratulation/completed/okBtn"}},
       .reel = {.windUp = 0.5f},
       .length = {.list = {8, 17, 26, 35, 44}, .freeList = {12, 19, 26, 33, 40}, .perTease = 0},
       .sound = {.button = forced("spin_button"),

@@ -65,7 +65,6 @@ class Dafuhao : public LWFSlotMachine {
   bool beforePickGame() const { return jackpotKind_ > 0 && !pickGameShown_; }
   bool hasTierSound() const;
   void showAllPayLine();
-  void setChinaCoinAnimation(bool on);
 
   // ---- pot.cpp ----
   static LWFWrapper* addMovie(engine::Node* parent, const std::string& name, const std::string& key = "step_0");

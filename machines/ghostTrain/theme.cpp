@@ -30,13 +30,12 @@ ZurudiRuvurid::ZurudiRuvurid()
     : SpineSlotMachine({.scene = {.winCoins = true,
                                   .background = 153,
                                   .required = {"reelBg", "titleBg", "allMidLayer", "randomLayer", "stackedLayer",
-                                               "gauge/pumpkin", "gauge/pumpkinHit", "pumpkinAniLayer"},
-                                  .winCoinY = 154},  // between the wheels
+                                               "gauge/pumpkin", "gauge/pumpkinHit", "pumpkinAniLayer"}},
                         .length = {.closing = 0},
                         .accel = {{.clip = skeleton("reelAccel", "idle_start", "loop")}},
                         .symbols = {.dark = SymbolSpec::AllPays},
                         .pays = {.firstAll = kPayPause, .first = kPayPause},
-                        .count = {.dimOnBig = false, .second = {.topBar = true, .stopLines = true}},
+                        .count = {.second = {.topBar = true, .stopLines = true}},
                         .notice = {.closable = 2, .musicAtClose = false, .reveal = kSlide},
                         .bigWin = {.reveal = 1.5f},
                         .jackpot = {.reveal = 1.5f}}) {

@@ -34,12 +34,10 @@ bool planScatters(const SlotSpinData& spin, SpinPlan& plan) {
 
 ZereviDivo::ZereviDivo()
     : StickyRespinMachine(
-          {.scene =
-               {.winCoins = true, .background = 153, .required = {"bgSpine", "bgParticle", "doll"}, .winCoinY = 540},
+          {.scene = {.winCoins = true, .background = 153, .required = {"bgSpine", "bgParticle", "doll"}},
            .length = {.list = {17, 25, 33, 41, 49}, .closing = 0},
            .accel = {{.clip = timeline("/ReelAccel.csb", true)}},
            .symbols = {.dark = SymbolSpec::AllPays},
-           .count = {.dimOnBig = false},
            .summary = {.closable = 1.5f}},
           {.multipliers = kBells, .plainStep = 8, .teasedStep = 48, .shareSeconds = 0.9f, .lastShareAtOnce = true}) {
   eachPayLineInterval = 0;

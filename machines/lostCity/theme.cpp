@@ -59,7 +59,6 @@ CityOfGold::CityOfGold()
                               .winEndOnBig = true},
                     .music = {.free = "freegame_bgm"},
                     .pays = {.skip = PayCycleSpec::OffLine},
-                    .count = {.dimOnBig = false},
                     .notice = {.alarm = {.name = "freegame_alarm", .forced = true},
                                .wait = 3.5f,
                                .dim = false,

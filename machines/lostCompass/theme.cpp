@@ -21,9 +21,7 @@ MachineSpec record() {
       .scene = {.winCoins = true,
                 .background = 153,
                 .required = {"freeSpinLayer", "extraFreeSpinLayer", "respinAward", "respinLayer/respinText",
-                             "bonusCongLayer"},
-                .winCoinX = 321,  // on the title, clear of the reels
-                .winCoinY = 608},
+                             "bonusCongLayer"}},
       .reel = {.kind = ReelKind::Pooled, .cache = {20, 40, 60, 80, 100, 120}, .front = Front::Lower, .height = 79},
       .length = {.perAcc = 25, .perTease = 0},
       .symbols = {.icons = {{"icon_plist/high4/big/wait/icon", "DrJonesRespinWait"},

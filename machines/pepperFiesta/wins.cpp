@@ -55,7 +55,7 @@ void ZivAviruz::onPayShown(const PayData& pay, bool) {
 }
 
 void ZivAviruz::displayBeforeBonusWinCoinAction() {
-  constexpr float kPaid = 2, kFree = 1.8f, kFade = 0.1f;
+  constexpr float kPaid = 2, kFree = 1.8f, kFade = 0.2f;
   const uint64_t linePayTotal = getCurrentTotalWinCoin();
   if (linePayTotal == 0) return;
   SlotRoom& room = *getSlotScene();
@@ -64,10 +64,9 @@ void ZivAviruz::displayBeforeBonusWinCoinAction() {
     room.runWinCoinAction(0, totalWin_, kPaid);
   } else {
     room.runWinCoinAction(prevTotalWin_, totalWin_, kFree);
-    if (engine::Label* figure = winCount.figure()) {
-      figure->parent()->run(
-          act::seq({act::show(), act::fadeIn(kFade), act::delay(kFree), act::fadeOut(kFade), act::hide()}));
+    if (engine::Label* figure = winCount.showFigure()) {
       figure->run(NumberAction::create(0, linePayTotal, kFree));
+      winCount.hideFigure(kFree, kFade);
     }
   }
   if (forceStopped()) return;

@@ -62,7 +62,6 @@ class ArabianNights : public SlotMachine {
   };
 
   void displayTitleAni(bool show);
-  void showCoinDrop(bool show);
   void showFreeSpinPay();
   void showFreeSpinLastPay(int cell);
 
@@ -101,7 +100,6 @@ class ArabianNights : public SlotMachine {
   void turnWheel(int segment, Done stopped);
   void displayWheelConguratulation(SlotSpinData& spin, StepChain& chain);
 
-  engine::Node* coinDrop_ = nullptr;
   int paysShown_ = 0;
 
   std::array<Tease, kReels> teases_{};

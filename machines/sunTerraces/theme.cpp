@@ -78,7 +78,7 @@ MachineSpec record() {
                .edgeRows = kPayRow},
       .length = {.plus = 12, .start = 29},
       .symbols = symbols(),
-      .count = {.plain = 1.5f, .empty = 0.5f, .dimOnBig = false},
+      .count = {.plain = 1.5f, .empty = 0.5f},
       .bigWin = popup,
       .jackpot = popup,
       .wins = {.jackpotPay = JackpotPay::TotalWin},

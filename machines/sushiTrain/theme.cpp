@@ -50,7 +50,7 @@ MachineSpec record() {
   const std::vector<Face> titles = {
       {1, {"BigWin"}}, {2, {"BigWin"}}, {3, {"BigWin"}}, {4, {"GreatWin"}}, {5, {"BigWin"}}};
   return {
-      .scene = {.winCoins = true, .required = {"freeSpinBg"}, .winCoinY = 323},
+      .scene = {.winCoins = true, .required = {"freeSpinBg"}},
       .reel = {.kind = ReelKind::Pooled, .cache = {50, 50, 50, 50, 50, 20}, .blank = kBlank},
       .length = {.start = 18, .byIndex = {40, 45, 120}},  // and one that keeps blanks in step
       .accel = {{.node = "reelAccl%d", .clip = timeline("/reelAccel/ReelAccelTimeline.csb", true), .hurried = false}},

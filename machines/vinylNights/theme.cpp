@@ -119,7 +119,7 @@ void DodiredArorev::onSpinStart(SlotSpinData&) {
 
 engine::ActionPtr DodiredArorev::getSymbolAction(int id, int reel, When when) {
   if (art.move(id, when) != Move::Blink) return NewerMachine::getSymbolAction(id, reel, when);
-  return act::seq({act::blink(1.25f, 1), act::blink(0.75f, 1)});
+  return act::seq({blinkOnce(1.25f), blinkOnce(0.75f)});
 }
 
 // Once wilds have helped to win they rest lit.

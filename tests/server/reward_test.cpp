@@ -140,19 +140,22 @@ TEST_F(Reward, VaultsComeFromLuckAlone) {
     return web(check, object({{"kind", 1}, {"bet", 300}}));
   };
   EXPECT_EQ("fail", jsonw::GetString(web(check, object({{"kind", 1}, {"bet", 300}})), "retcode")) << "nothing was won";
-  const jsonw::Document wood = lucky(7);
+  EXPECT_EQ("fail", jsonw::GetString(lucky(10), "retcode")) << "the machine has a cheer of its own";
+  const jsonw::Document wood = lucky(6);
   EXPECT_EQ("ok", jsonw::GetString(wood, "retcode"));
   EXPECT_EQ(1, jsonw::GetInt(wood, "vault1"));
   EXPECT_EQ("fail", jsonw::GetString(web(check, object({{"kind", 1}, {"bet", 300}})), "retcode")) << "one for each win";
-  EXPECT_EQ(4, jsonw::GetInt(lucky(80), "vault2"));
-  EXPECT_EQ(3, jsonw::GetInt(lucky(30), "vault3"));
-  const jsonw::Document full = lucky(10);
+  EXPECT_EQ(4, jsonw::GetInt(lucky(9), "vault2"));
+  EXPECT_EQ(3, jsonw::GetInt(lucky(8), "vault3"));
+  const jsonw::Document full = lucky(6);
   EXPECT_EQ("full", jsonw::GetString(full, "retcode"));
   EXPECT_EQ(1, jsonw::GetInt(full, "vault1"));
 
   EXPECT_EQ(3600, jsonw::GetInt(web(claim, object({{"kind", 1}, {"vault_no", 1}})), "vault1_remain"));
   EXPECT_EQ(0, jsonw::GetInt(web(claim, object({{"kind", 1}, {"vault_no", 2}})), "vault2_open", -1)) << "one at a time";
+  EXPECT_EQ("fail", jsonw::GetString(lucky(6), "retcode")) << "there is nothing that the player could do";
   world.now += 3600;
+  EXPECT_EQ("full", jsonw::GetString(lucky(6), "retcode"));
   const int64_t before = coins();
   const jsonw::Document opened = web(claim, object({{"kind", 2}, {"vault_no", 1}}));
   EXPECT_EQ(0, jsonw::GetInt(opened, "vault1", -1));
@@ -184,7 +187,7 @@ TEST_F(Reward, AnAdOpensTheVaultItWasShownFor) {
   EXPECT_EQ(-1, watch("again", 1)) << "it is open";
   EXPECT_EQ(before, coins()) << "the vault pays, not the ad";
   const jsonw::Document gold = open(1);
-  EXPECT_EQ(before + 1000000, coins());
+  EXPECT_EQ(before + 600000, coins());
   EXPECT_EQ(0, jsonw::GetInt(gold, "paygem"));
   EXPECT_EQ(3, jsonw::GetInt(gold, "vault2"));
   server.core().database.run("INSERT INTO vault VALUES(?, 1, 1, 0)", id);

@@ -192,6 +192,7 @@ class Run {
     std::map<std::string, Variables> variables;
     for (const auto& [path, record] : records) {
       variables.emplace(path, Variables((*record)["machine"], catalogueEntry(path)->title));
+      Variables::takeWords((*record)["machine"]);
       if (!fs::exists(sourceOf(path + "/model.json"))) continue;
       std::vector<Job> defaults;
       for (const std::string& file : defaultsOf((*record)["machine"]))

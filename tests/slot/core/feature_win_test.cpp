@@ -26,6 +26,7 @@ class FeatureWin : public MachineTest {
  protected:
   const std::string prize =
       R"("coin":"100890","pays":[{"line":0,"pos":224,"pay":20},{"line":-2,"pos":1,"pay":900,"bucks":2}])";
+  static constexpr int kStands = 30;  // frames that the whole of a big win is seen after the press that cut its count
   bool reach(const SlotMachine* machine, int state) {
     return h.until([&] { return machine->spin().getState() == state; }, 60 * 60);
   }
@@ -48,6 +49,7 @@ TEST_F(FeatureWin, AHeldPrizeIsCountedLaterOrAtTheLatestWhenTheSpinEnds) {
       EXPECT_EQ(room.countedFrom, 20u);
       ASSERT_TRUE(machine->winCount.running());
       machine->pressStop();
+      h.frames(kStands);
     }
     EXPECT_FALSE(machine->spinActive());
     EXPECT_EQ(room.win, 920u);
@@ -84,6 +86,7 @@ TEST_F(FeatureWin, ThePressThatCutsTheCountLeavesThePopupOpen) {
   answer(R"("jackpot":1,)" + win(100));
   ASSERT_TRUE(reach(machine, Step::Count));
   machine->pressStop();
+  h.frames(kStands);
   EXPECT_TRUE(machine->popups.shown(Popup::Jackpot));
   machine->pressStop();
   EXPECT_FALSE(machine->popups.shown(Popup::Jackpot));
@@ -110,6 +113,7 @@ TEST_F(FeatureWin, TheJackpotPopupAsALinkShowsItsLevelAndComesOnce) {
   ASSERT_EQ(machine->spin().getState(), Step::Count);
   EXPECT_EQ(room.countedFrom, 0u) << "nothing had been counted";
   machine->pressStop();
+  h.frames(kStands);
   EXPECT_FALSE(machine->popups.shown(Popup::Jackpot));
   EXPECT_TRUE(machine->popups.shown(Popup::BigWin));
 }

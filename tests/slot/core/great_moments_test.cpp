@@ -138,6 +138,10 @@ TEST_F(GreatMoments, ANewLevelBringsItsCoins) {
   h.tap(ok);
   EXPECT_TRUE(play(machine));
   EXPECT_EQ(GameUser::getInstance()->getCoin(), 100470u);
+  room.autoSpin = true;
+  answer(R"("userlevel":3,"userxp":40,"award":500,"coin":"100940")");
+  ASSERT_TRUE(reaches(machine, Step::LevelUp));
+  EXPECT_TRUE(h.until([&] { return !machine->spinActive(); }, 6 * 60)) << "the machine plays on by itself";
 }
 
 class AdOffers : public FrameTest {};

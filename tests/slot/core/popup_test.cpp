@@ -64,6 +64,26 @@ TEST_F(PopupTest, CloseByTheirButtonOnce) {
   }
 }
 
+// Nobody has to click while the machine spins by itself, and nothing waits for ever.
+TEST_F(PopupTest, CloseByThemselvesSoonInAutoSpin) {
+  addButtons();
+  Machine* machine = enter<Machine>();
+  ASSERT_TRUE(machine);
+  for (const bool automatic : {true, false}) {
+    room.autoSpin = automatic;
+    for (const Row& row : rows) {
+      ASSERT_TRUE(opened(machine, row)) << row.state;
+      const int open = (automatic ? 3 : 60) * 60;
+      h.frames(open - 30);
+      EXPECT_EQ(machine->spin().getState(), row.state) << automatic;
+      h.frames(120);
+      EXPECT_GT(machine->spin().getState(), row.state) << automatic;
+      EXPECT_TRUE(play(machine));
+      SlotModel::getInstance()->clearFreeSpinMaster();
+    }
+  }
+}
+
 TEST_F(PopupTest, RememberATapOnAButtonThatShowsTooSoon) {
   addButtons();
   Machine* machine = enter<Machine>(MachineSpec{.bigWin = {.closable = 1.5f}, .jackpot = {.closable = 1.5f}});

@@ -280,7 +280,7 @@ TEST_F(Reels, ThePayCycleLeavesAloneWhatAThemeHasSet) {
   EXPECT_EQ(tinted->scale().x, 2);
   EXPECT_EQ(pictures(machine->getReelView(2))[0], "s06");
   EXPECT_EQ(machine->symbolNode(3)->color(), engine::Color());
-  EXPECT_TRUE(paid->visible()) << "cut off in the dark half of a blink";
+  EXPECT_EQ(paid->opacity(), 255) << "cut off in the dark half of a blink";
 }
 
 TEST_F(Reels, SymbolsAreFoundByTheirRow) {

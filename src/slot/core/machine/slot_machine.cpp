@@ -40,7 +40,7 @@ bool SlotMachine::init(const std::string& sceneFile, SlotRoom* room) {
   if (!initProgressive() || !art.init() || !initReels() || !popups.init() || !initFreeSpinDisplay()) return false;
   payTable.init();
   initPayLineNode();
-  if (spec.scene.winCoins) winCount.init();
+  winCount.init();
   sound.load();
   listen();
   startUpdate();

@@ -135,7 +135,7 @@ class SlotMachine : public StepEngine {
   virtual bool showPayLine(int pay, bool show);                            // its symbols move, its line is drawn
   virtual void onPayShown(const PayData&, bool /*firstPass*/) {}           // after its symbols and line are shown
   virtual void stopAnimation();                  // before each shown pay and at the next spin: clear overlays
-  virtual void runWinCoinAction(float seconds);  // starts the room's win field and the figure over the reels
+  virtual void runWinCoinAction(float seconds);  // starts the room's win field and the figure
   // A popup is about to open: its record and its layer may be changed for this once.
   virtual void dressPopup(Popup, PopupSpec&, engine::Node*& /*layer*/) {}
   virtual void popupEnters(Popup, const PopupSpec&, engine::Node& /*layer*/) {}  // its alarm is over

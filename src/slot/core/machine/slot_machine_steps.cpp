@@ -52,6 +52,7 @@ bool SlotMachine::runStep(int code) {
                                    {Step::Pause, &SlotMachine::onSpinComplete},
                                    {Step::Finished, &SlotMachine::finishSlotSpin}};
   if (code == Step::Begin) prepareSpin();
+  if (code != Step::Count) winCount.closeStage();
   if (code == Step::Reels) return true;  // each frame turns the reels
   if (code == Step::Bonus) {
     runHook(&SlotMachine::displayBonusGame, [now = step()] { now.done(); });
