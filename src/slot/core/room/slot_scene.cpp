@@ -22,6 +22,13 @@
 namespace {
 constexpr char kRoom[] = "slot room", kCheckTimer[] = "SLOTSCENE_CHECK_TIMER";
 constexpr int kBeyondPanel = 22;  // this kind draws beyond its panel
+
+// A win is being counted, or its popup is up.
+bool cheers() {
+  constexpr int kSummary = 35, kCounted = 50;  // states of a spin
+  const SlotSpinData* spin = SlotModel::getInstance()->getCurrentSpinData();
+  return spin && spin->getState() >= kSummary && spin->getState() < kCounted;
+}
 }  // namespace
 
 engine::Scene* SlotScene::createScene(const LobbyItem* item) {
@@ -42,6 +49,7 @@ bool SlotScene::init(const LobbyItem* item) {
   if (auto* home = topNode<engine::Widget>("toLobbyBtn"))
     home->onClick([this](engine::Widget*) { onTouchLobbyButton(); });
   onKey([this](engine::Key key) {  // an open pay table is closed before anything is left
+    if (key == engine::Key::Back && cheers() && !frontPopup()) return;
     const bool table = key == engine::Key::Back && machine_->payTable.shown() && !frontPopup();
     table ? machine_->payTable.closePayTableLayer() : onKeyReleased(key);
   });
