@@ -6,10 +6,10 @@
 #include "base/system_util.h"
 #include "engine/core/log.h"
 #include "engine/gfx/draw.h"
-#include "engine/io/files.h"
 #include "engine/scenefile/scenefile.h"
 #include "model/ads_zones.h"
 #include "model/game_user.h"
+#include "model/place.h"
 #include "session/web_mobile_info_parser.h"
 #include "session/web_request.h"
 #include "ui/alert_dialog.h"
@@ -102,7 +102,7 @@ void ParentScene::onEnterCallback() {
   }
   leavePrompt_ = false;
   engine::raise(kEntered);
-  engine::setVisible(topNode("scratchBtn"), GameUser::getInstance()->getPlace() == 0);
+  engine::setVisible(topNode("scratchBtn"), GameUser::getInstance()->getPlace() == Place::Lobby);
   setTopBuyButtonChange();
 }
 

@@ -5,9 +5,10 @@
 #include "base/game_setting.h"
 #include "base/numbers.h"
 #include "engine/anim/action.h"
+#include "engine/core/log.h"
 #include "engine/gfx/draw.h"
-#include "engine/io/files.h"
 #include "model/game_user.h"
+#include "model/place.h"
 #include "ui/in_front.h"
 #include "ui/number_action.h"
 #include "ui/parent_scene.h"
@@ -137,8 +138,7 @@ bool TopCounters::credit(Currency currency, uint64_t total, uint64_t added, floa
 
 // In a slot room of a wide screen the flights start over the machine. Null elsewhere.
 const engine::Node* TopCounters::slotPanel() const {
-  constexpr int kSlotRoom = 9;
-  const bool over = GameUser::getInstance()->getPlace() == kSlotRoom && !GameSetting::getInstance()->isScreenHd();
+  const bool over = GameUser::getInstance()->getPlace() == Place::SlotRoom && !GameSetting::getInstance()->isScreenHd();
   return over && scene_.getRootNode() ? scene_.getRootNode()->child("slotPanel") : nullptr;
 }
 

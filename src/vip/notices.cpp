@@ -1,7 +1,7 @@
 #include "vip/notices.h"
 
 #include "base/numbers.h"
-#include "engine/io/files.h"
+#include "engine/core/log.h"
 #include "model/game_user.h"
 #include "ui/friend_image_cache.h"
 #include "ui/gains.h"

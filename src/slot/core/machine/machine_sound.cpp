@@ -5,7 +5,8 @@
 
 #include "base/game_setting.h"
 #include "base/sound_manager.h"
-#include "engine/io/files.h"
+#include "engine/core/log.h"
+#include "engine/core/random.h"
 #include "model/lobby_item.h"
 #include "slot/core/machine/slot_machine.h"
 #include "slot/core/model/slot_spin_data.h"
@@ -60,7 +61,7 @@ bool MachineSound::isSoundStopState() const {
   if (!machine_.forceStopped()) return false;
   if (!machine_.spinActive()) return true;
   if (machine_.heldBack() != 0) return false;  // a win too, though its feature has yet to show it
-  return !machine_.isBigWin() && machine_.getCurrentTotalWinCoin() == 0 && machine_.spin().getState() != 60;
+  return !machine_.isBigWin() && machine_.getCurrentTotalWinCoin() == 0 && machine_.spin().getState() != Step::Notice;
 }
 
 // ---- rows ----
@@ -197,7 +198,8 @@ void MachineSound::keepMusicPlaying() {
   const SlotSpinData& spin = machine_.spin();
   const MusicSpec& spec = machine_.spec.music;
   // The series' music would give away what the reels are about to show; but one that never gives way must start now.
-  const bool early = spin.getState() == 0 && spin.isFreeSpinMaster() && !spin.isFreeSpin() && !spec.onlyWhenSilent;
+  const bool early =
+      spin.getState() == Step::Begin && spin.isFreeSpinMaster() && !spin.isFreeSpin() && !spec.onlyWhenSilent;
   if (!early) return playFittingMusic();
   if (!silent(spec.main)) playBGMSound(spec.main);
 }

@@ -4,7 +4,6 @@
 
 #include "base/game_setting.h"
 #include "base/numbers.h"
-#include "engine/io/files.h"
 #include "engine/scenefile/scenefile.h"
 #include "model/app_event.h"
 #include "model/game_user.h"
@@ -25,9 +24,8 @@ constexpr int kBeyondPanel = 22;  // this kind draws beyond its panel
 
 // A win is being counted, or its popup is up.
 bool cheers() {
-  constexpr int kSummary = 35, kCounted = 50;  // states of a spin
   const SlotSpinData* spin = SlotModel::getInstance()->getCurrentSpinData();
-  return spin && spin->getState() >= kSummary && spin->getState() < kCounted;
+  return spin && spin->getState() >= Step::Summary && spin->getState() < Step::Counted;
 }
 }  // namespace
 

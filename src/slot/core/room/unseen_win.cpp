@@ -3,7 +3,7 @@
 #include <sstream>
 
 #include "base/numbers.h"
-#include "engine/io/files.h"
+#include "engine/io/store.h"
 #include "model/game_user.h"
 #include "model/lobby_model.h"
 #include "ui/popup_layer.h"
