@@ -83,11 +83,6 @@ int DeroduzUzediva::nextState(const SlotSpinData& spin, int state) {
   return SlotMachine::nextState(spin, state);
 }
 
-// Of a respin only on the display: the answer's balance gives it back.
-bool DeroduzUzediva::takesBet(const SlotSpinData& spin) const {
-  return isRespin() || SlotMachine::takesBet(spin);
-}
-
 void DeroduzUzediva::setFreeSpinCount(int count) {
   if (!isRespin()) SlotMachine::setFreeSpinCount(count);
 }

@@ -138,10 +138,13 @@ void LottoLayer::setBet(int gem, uint64_t maxWin) {
   for (const char* name : {"bonusScratchLayer", "bonusScratchTitle"}) engine::setVisible(root_->child(name), isBonus_);
 }
 
-void LottoLayer::setBonusResutlCoinAndPay(uint64_t pay, uint64_t coin) {
-  if (!isBonus_) return;
+void LottoLayer::setBonusResutlCoinAndPay(uint64_t pay) {
+  if (isBonus_) setPay(pay);
+}
+
+void LottoLayer::setPay(uint64_t pay) {
   pay_ = pay;
-  coin_ = coin;
+  GameUser::getInstance()->coins().win(prize_, pay);
 }
 
 void LottoLayer::waitingForNetwork(bool on) {
@@ -185,8 +188,7 @@ void LottoLayer::onLuckyballResultCallback(engine::Event& event) {
              gem = jsonw::amount(answer, "gem");
   if (!pay || !coin || !gem) return cancelGame(kLost);
   if (jsonw::GetInt(answer, "retcode") != kSold) return cancelGame(kRefused);
-  pay_ = *pay;
-  coin_ = *coin;
+  setPay(*pay);
   if (ParentScene* scene = SceneResource::getInstance()->getCurrentScene()) scene->setCashAndAction(*gem, 0.5f);
   waitingForNetwork(false);
   initLottoGame();

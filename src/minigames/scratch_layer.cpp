@@ -94,9 +94,9 @@ bool ScratchLayer::shows(engine::Vec2 world) const {
   return engine::Rect{0, 0, view.w, view.h}.contains(lottoView_->toLocal(world));
 }
 
-void ScratchLayer::setBonusResutlCoinAndPay(uint64_t pay, uint64_t coin) {
+void ScratchLayer::setBonusResutlCoinAndPay(uint64_t pay, uint64_t /*balance*/) {
   if (!isBonus_) return;
   StatManager::logForStat(83, "ScratchLayer::setBonusResutlCoinAndPay Bonus Scratch pay = %lld",
                           static_cast<long long>(pay));
-  if (auto* card = lottoView_->page(0)->child<LottoLayer>(kBonusCard)) card->setBonusResutlCoinAndPay(pay, coin);
+  if (auto* card = lottoView_->page(0)->child<LottoLayer>(kBonusCard)) card->setBonusResutlCoinAndPay(pay);
 }

@@ -114,7 +114,7 @@ void VideoPokerLoadingScene::loginSessionServerPostProcess(bool success) {
 void VideoPokerLoadingScene::onVideoPokerEnterCallback(engine::Event& event) {
   const jsonw::Document* answer = accepted(event, "onVideoPokerEnterCallback");
   if (!answer) return;
-  enteredVideoPoker(*answer, kind_);
+  enteredVideoPoker(kind_);
   if (!std::exchange(isEntered_, true)) advance(kAnswerStep);
   if (!isValidSession()) return checkSession();
   RequestManager::getInstance()->requestVideoPokerPayTable(kind_);

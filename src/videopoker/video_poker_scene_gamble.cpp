@@ -38,7 +38,6 @@ void VideoPokerScene::onVideoPokerDoubleCallback(const Answer& answer) {
   gambleWinCoin_ = gambleBetCoin_ = staked.pay;
   standardCard_ = staked.card;
   Balance::release(prize_);
-  if (staked.coin) GameUser::getInstance()->setCoin(*staked.coin);
   setUserInfo();
   displayGambleLayer();
   clearVideoPokerRequest();
@@ -107,10 +106,10 @@ void VideoPokerScene::decide(VideoPokerRequest next) {
   request(next);
 }
 
-void VideoPokerScene::onVideoPokerCollectCallback(const Answer& answer) {
+void VideoPokerScene::onVideoPokerCollectCallback(const Answer&) {
   setUserInfo();  // first, or it would end the count
   Balance::release(prize_);
-  if (const auto coin = jsonw::amount(answer, "coin")) setCoinAndAction(*coin, kCoinCount);
+  setCoinAndAction(GameUser::getInstance()->getCoin(), kCoinCount);
   closeGambleLayer();
   clearVideoPokerRequest();
 }

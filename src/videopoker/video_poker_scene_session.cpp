@@ -35,8 +35,8 @@ void VideoPokerScene::listenToAnswers() {
   on("videoPokerErrorEvent", [this](engine::Event&) { abandonRequest(); });
 }
 
-void VideoPokerScene::onVideoPokerEnterCallback(const Answer& answer) {
-  enteredVideoPoker(answer, model_.getKind());
+void VideoPokerScene::onVideoPokerEnterCallback(const Answer&) {
+  enteredVideoPoker(model_.getKind());
   clearVideoPokerRequest();
   if (!isValidSession()) checkSession();
 }

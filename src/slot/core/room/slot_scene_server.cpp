@@ -18,7 +18,7 @@
 namespace {
 constexpr int kError = 2;            // severity of a log line
 constexpr float kLeaveRetry = 0.1f;  // seconds
-constexpr char kLeaveTimer[] = "leave";
+constexpr char kLeaveTimer[] = "leave", kReelsTimer[] = "leave when the reels stand";
 }  // namespace
 
 // ---- entering ----
@@ -166,16 +166,29 @@ void SlotScene::onConnectionRetryCallback() {
 
 // ---- leaving ----
 
+// The question speaks of free spins, so the reels must have shown them: they stop at once.
+bool SlotScene::stopsReelsFirst(bool skipFreeGameCheck) {
+  const SlotSpinData* spin = SlotModel::getInstance()->getCurrentSpinData();
+  if (!spin || spin->getState() >= Step::Result) return false;
+  if (spin->getState() == Step::Reels) forceStop();
+  timers().once(kReelsTimer, kLeaveRetry,
+                [this, skipFreeGameCheck](float) { requestLeaveScene(false, skipFreeGameCheck); });
+  return true;
+}
+
 void SlotScene::requestLeaveScene(bool force, bool skipFreeGameCheck) {
   if (force) return leaveScene();
   if (timers().has(kLeaveTimer)) return;  // the player has agreed already
+  if (stopsReelsFirst(skipFreeGameCheck)) return;
   const SlotSpinData* spin = SlotModel::getInstance()->getCurrentSpinData();
   if (!spin) return requestSlotLeave();
   const bool won = spin->isFreeSpinMaster() && !spin->getFreeSpinLastDisplay();
   if (!skipFreeGameCheck && won && spin->isFreeSpinRequest()) return;  // the won games are about to be asked for
   if (!spin->isActive() && !spin->isFreeSpin()) return requestSlotLeave();
   leavePrompt_ = true;
-  presentPopup(MessageLayer::create(MessageLayer::YesNo, "Do you really want to leave video slot?"),
+  const std::string waiting =
+      seriesRuns(*spin) ? "Free spins are waiting!\nIf you leave, we'll play them for you.\n" : "";
+  presentPopup(MessageLayer::create(MessageLayer::YesNo, waiting + "Do you really want to leave video slot?"),
                [this](int result) { onMessageLobbyPopupCallback(result); });
 }
 
