@@ -16,7 +16,7 @@ namespace {
 constexpr char kScheduler[] = "DICE_GAME_SCHEDULER";
 // At 4:3 the dice roll over the upper part of the felt, so the words of a result stand below them.
 constexpr std::pair<const char*, float> kWordsBelowDice[] = {
-    {"gamePopup", -138}, {"gameText", -138}, {"scoreboard/endText", -279}};
+    {"gamePopup", -112}, {"gameText", -160}, {"scoreboard/endText", -328}};
 
 }  // namespace
 

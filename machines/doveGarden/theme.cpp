@@ -31,7 +31,7 @@ MachineSpec record() {
                           0.05181818f, 0.035714287f, 0.014805195f, 0.003116883f, 0},
                .fresh = true},
       .accel = {{.clip = timeline("/effect/accel/Accel.csb", true)}},
-      .symbols = {.seconds = {{"*", 2}, {"fire", 1}}},
+      .symbols = {.seconds = {{"*", 2}, {"dove", 0.6f}, {"fire", 1}}},
       .sound = {.spin = {.name = "reel_spin", .number = Number::Random, .last = 3},
                 .spinTooAfter = 0,
                 .spinInFree = false,
@@ -155,7 +155,8 @@ void RomeoJuliet::releaseDove(engine::Node& symbol, float delay) {
   engine::Sprite* dove = flight ? addHidden(symbol, name, "dove", 1) : nullptr;
   if (!dove) return;
   dove->setPosition({symbol.size().w / 2, symbol.size().h / 2});
-  dove->run(act::seq({act::delay(delay), act::show(), act::animate(flight), act::remove()}));
+  const auto away = act::together({act::moveBy(0.5f, {90, 150}), act::fadeOut(0.5f)});  // off what it has changed
+  dove->run(act::seq({act::delay(delay), act::show(), act::animate(flight), away, act::remove()}));
 }
 
 // ---- sounds ----

@@ -131,7 +131,7 @@ void ZivAviruzBonusLayer::displayIntro(StepChain& chain) {
   closeBonusLayer();
   points_ = 0;
   engine::setText(pointText_, "0");
-  for (engine::Node* node : {pointText_, chilliNode_, introNode_}) node->setVisible(false);
+  for (engine::Node* node : {chilliNode_, introNode_}) node->setVisible(false);
   for (const BonusIndex cell : BonusIndex::all()) engine::setVisible(getPaySymbol(cell), false);
   bonusNode_->setVisible(true);
   introNode_->setOpacity(0);
@@ -208,7 +208,6 @@ void ZivAviruzBonusLayer::countPoints(int prize, float winSeconds) {
   NumberAction* count = NumberAction::create(points_, points_ + prize, seconds);
   count->setCommaFlag(false);
   points_ += prize;
-  pointText_->setVisible(true);
   pointText_->run(act::seq({act::delay(winSeconds * 0.6f), act::call([this] { play("win"); }), count,
                             act::call([this] { game_.sound.stopSound("win"); })}));
 }

@@ -2,6 +2,8 @@
 
 #include <cmath>
 
+#include "assetc/placing.h"
+
 namespace art {
 
 namespace {
@@ -71,7 +73,12 @@ Piece makeShape(Recipe& r) {
   }
   if (r.has("hole")) p.add(Path(r.text("hole")));
   f.holes = wall > 0 || r.has("hole");
-  return {s, {f.margin(), f.margin()}, [=](Canvas& c) { f.draw(c, p), f.drawBulbs(c, lights); }};
+  const Drawing inlay = placedPieces(r, "inlay");
+  return {s, {f.margin(), f.margin()}, [=](Canvas& c) {
+            f.draw(c, p);
+            c.clip(p, [&] { inlay(c); });
+            f.drawBulbs(c, lights);
+          }};
 }
 
 }  // namespace
