@@ -1,17 +1,53 @@
 #include "assetc/wave.h"
 
-#include <vorbis/vorbisenc.h>
-
 #include <algorithm>
 #include <cmath>
-#include <stdexcept>
+
+#include "assetc/ogg.h"
 
 namespace art {
 
-double step(int degree) {
+namespace {
+
+int keyOfStep(int degree) {
   static const int scale[] = {0, 2, 4, 7, 9};
   const int octave = degree >= 0 ? degree / 5 : -((4 - degree) / 5);
-  return 261.63 * std::pow(2, octave + scale[degree - octave * 5] / 12.);
+  return 60 + 12 * octave + scale[degree - octave * 5];
+}
+
+constexpr std::pair<const char*, int> kDrumKeys[] = {
+    {"crash", 49}, {"splash", 55}, {"triangle", 81}, {"belltree", 84}, {"shaker", 82}};
+
+}  // namespace
+
+double step(int degree) {
+  return 261.63 * std::pow(2, (keyOfStep(degree) - 60) / 12.);
+}
+
+void Wave::play(const std::string& who, double at, int degree, double length, double loud) {
+  notes_[who].push_back({at, at + length, 0, keyOfStep(degree), std::clamp(static_cast<int>(127 * loud), 1, 127)});
+}
+
+void Wave::perform() {
+  if (notes_.empty()) return;
+  constexpr int kConcertKit = 48, kDrums = 9;
+  std::vector<Strike> all;
+  std::map<int, int> instruments;
+  for (auto& [who, notes] : notes_) {
+    const auto drum = std::ranges::find(kDrumKeys, who, [](const auto& d) { return std::string(d.first); });
+    const bool isDrum = drum != std::end(kDrumKeys);
+    const int seat = static_cast<int>(instruments.size() - instruments.count(kDrums));
+    const int channel = isDrum ? kDrums : seat + (seat >= kDrums);
+    instruments[channel] = isDrum ? kConcertKit : instrument(who);
+    for (Strike& n : notes) {
+      n.channel = channel;
+      if (isDrum) n.key = drum->second;
+      all.push_back(n);
+    }
+  }
+  constexpr double kTail = 2;
+  const Stereo sound = Players().play(all, instruments, double(s.size()) / rate + (loop ? kTail : 0));
+  for (size_t i = 0; i < sound.left.size(); ++i) add(i, sound.left[i] + sound.right[i]);
 }
 
 void Wave::add(size_t i, double v) {
@@ -150,45 +186,10 @@ void Wave::level(double db, double window) {
 }
 
 std::string Wave::ogg() const {
-  constexpr float kQuality = .3f;
-  vorbis_info info;
-  vorbis_comment comment;
-  vorbis_dsp_state coder;
-  vorbis_block block;
-  ogg_stream_state stream;
-  vorbis_info_init(&info);
-  if (vorbis_encode_init_vbr(&info, 1, rate, kQuality) != 0) throw std::runtime_error("Vorbis refuses this rate");
-  vorbis_comment_init(&comment), vorbis_analysis_init(&coder, &info), vorbis_block_init(&coder, &block);
-  ogg_stream_init(&stream, 1);
-
-  std::string out;
-  const auto writePages = [&](int (*next)(ogg_stream_state*, ogg_page*)) {
-    for (ogg_page page; next(&stream, &page);) {
-      out.append(reinterpret_cast<const char*>(page.header), page.header_len);
-      out.append(reinterpret_cast<const char*>(page.body), page.body_len);
-    }
-  };
-  ogg_packet headers[3];
-  vorbis_analysis_headerout(&coder, &comment, &headers[0], &headers[1], &headers[2]);
-  for (ogg_packet& header : headers) ogg_stream_packetin(&stream, &header);
-  writePages(ogg_stream_flush);
-
-  const double fade = rate / 50.;
-  for (size_t at = 0, n = 1; n > 0; at += n) {  // a last round of no samples ends the stream
-    n = std::min<size_t>(1024, s.size() - at);
-    float* samples = vorbis_analysis_buffer(&coder, 1024)[0];
-    for (size_t i = 0; i < n; ++i) samples[i] = s[at + i] * (loop ? 1 : std::min(1., (s.size() - at - i) / fade));
-    vorbis_analysis_wrote(&coder, static_cast<int>(n));
-    while (vorbis_analysis_blockout(&coder, &block) == 1) {
-      vorbis_analysis(&block, nullptr), vorbis_bitrate_addblock(&block);
-      for (ogg_packet packet; vorbis_bitrate_flushpacket(&coder, &packet);) ogg_stream_packetin(&stream, &packet);
-      writePages(ogg_stream_pageout);
-    }
-  }
-  writePages(ogg_stream_flush);
-  ogg_stream_clear(&stream), vorbis_block_clear(&block), vorbis_dsp_clear(&coder);
-  vorbis_comment_clear(&comment), vorbis_info_clear(&info);
-  return out;
+  std::vector<float> out = s;
+  const size_t fade = loop ? 0 : std::min<size_t>(out.size(), rate / 50);
+  for (size_t i = 0; i < fade; ++i) out[out.size() - 1 - i] *= static_cast<float>(i + 1) / fade;
+  return art::ogg({&out}, rate, .3f);
 }
 
 }  // namespace art

@@ -1,9 +1,13 @@
 #pragma once
 
-// A small orchestra of glass, wood and paper: soft sines that die away, never a hard edge.
+// A small orchestra of glass, wood and paper: soft sines that die away, never a hard edge; and recorded players beside
+// it.
+#include <map>
 #include <random>
 #include <string>
 #include <vector>
+
+#include "assetc/players.h"
 
 namespace art {
 
@@ -22,6 +26,10 @@ class Wave {
   void ping(double at, double hz, double loud);                                    // a coin
   void breath(double at, double loud, double length, double fromHz, double toHz);  // air that sweeps
 
+  // A recorded instrument or a drum by its name in General MIDI; `degree` counts as in `step`. Sounds with `perform`.
+  void play(const std::string& who, double at, int degree, double length, double loud);
+  void perform();
+
   void room(double share, double seconds = .9,
             bool wrap = false);  // echo of a small hall; wrap: its end rings on at the start
   // The loudest `window` seconds get this loudness, as the ear weighs it: low notes count less. Nothing is ever
@@ -34,6 +42,7 @@ class Wave {
   bool loop = false;  // what sounds beyond the end goes on at the beginning
 
  private:
+  std::map<std::string, std::vector<Strike>> notes_;  // by instrument
   struct Partial {
     double ratio, loud, decay;
   };
