@@ -6,10 +6,9 @@
 #include <vector>
 
 #include "assetc/melody.h"
+#include "assetc/players.h"
 
 namespace art {
-
-constexpr int kDrums = 9;  // the channel
 
 struct BandNote {
   double at, length;  // in beats

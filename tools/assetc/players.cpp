@@ -4,7 +4,8 @@
 
 #include <algorithm>
 #include <filesystem>
-#include <ranges>
+#include <mutex>
+#include <set>
 #include <sstream>
 
 #include "assetc/recipe.h"
@@ -53,42 +54,57 @@ std::string soundFont() {
 }
 
 struct Players::State {
-  // Those who load the whole font keep its sounds in the library's store, where all others find them.
-  explicit State(bool whole) {
+  explicit State(int channels = 16) {
+    static const auto quiet = fluid_set_log_function(FLUID_WARN, nullptr, nullptr);
+    static_cast<void>(quiet);
     fluid_settings_t* s = settings.get();
     fluid_settings_setnum(s, "synth.sample-rate", kRate);
     fluid_settings_setnum(s, "synth.gain", .5);
+    fluid_settings_setint(s, "synth.midi-channels", channels);
     fluid_settings_setint(s, "synth.chorus.active", 0);
     fluid_settings_setint(s, "synth.threadsafe-api", 0);
-    fluid_settings_setint(s, "synth.dynamic-sample-loading", !whole);
+    fluid_settings_setint(s, "synth.dynamic-sample-loading", 1);  // else each one unpacks the whole font
     synth.reset(new_fluid_synth(s));
-    const std::string font = soundFont();
-    if (font.empty()) throw Fault("no sound font: install fluidr3mono-gm-soundfont or timgm6mb-soundfont");
-    if (!synth || fluid_synth_sfload(synth.get(), font.c_str(), 1) < 0)
-      throw Fault("cannot read the sound font " + font);
+    const std::string file = soundFont();
+    if (file.empty()) throw Fault("no sound font: install fluidr3mono-gm-soundfont or timgm6mb-soundfont");
+    font = synth ? fluid_synth_sfload(synth.get(), file.c_str(), 1) : FLUID_FAILED;
+    if (font == FLUID_FAILED) throw Fault("cannot read the sound font " + file);
   }
 
   std::unique_ptr<fluid_settings_t, decltype(&delete_fluid_settings)> settings{new_fluid_settings(),
                                                                                delete_fluid_settings};
   std::unique_ptr<fluid_synth_t, decltype(&delete_fluid_synth)> synth{nullptr, delete_fluid_synth};
+  int font = 0;
 };
 
-Players::Players() {
-  static const State store = [] {
-    for (const int level : {FLUID_WARN, FLUID_INFO}) fluid_set_log_function(level, nullptr, nullptr);
-    return State(true);
-  }();
-  state_ = std::make_unique<State>(false);
-}
+// Holds every instrument that anybody plays: so the library unpacks it once, and never while another thread drops it.
+class Players::Store {
+ public:
+  void hold(int number, bool drums) {
+    const std::lock_guard lock(mutex_);
+    constexpr int kDrumBank = 128;
+    const int bank = drums ? kDrumBank : 0;
+    if (held_.insert({bank, number}).second)
+      fluid_synth_program_select(all_.synth.get(), static_cast<int>(held_.size()) - 1, all_.font, bank, number);
+  }
 
+ private:
+  State all_{256};
+  std::set<std::pair<int, int>> held_;
+  std::mutex mutex_;
+};
+
+Players::Players() : state_(std::make_unique<State>()) {}
 Players::~Players() = default;
 
 Stereo Players::play(const std::vector<Strike>& notes, const std::map<int, int>& instruments, double seconds) {
+  static Store store;
   fluid_synth_t* synth = state_->synth.get();
   fluid_synth_system_reset(synth);
   int seat = 0;
   for (const auto& [channel, number] : instruments) {
     constexpr int kPan = 10, kSeats[] = {38, 90, 64};  // left, right, middle
+    store.hold(number, channel == kDrums);
     fluid_synth_program_change(synth, channel, number);
     fluid_synth_cc(synth, channel, kPan, instruments.size() < 2 ? 64 : kSeats[seat++ % 3]);
   }

@@ -8,7 +8,7 @@
 
 namespace art {
 
-constexpr int kRate = 44100;
+constexpr int kRate = 44100, kDrums = 9;  // samples a second; the drummers' channel
 
 struct Stereo {
   std::vector<float> left, right;
@@ -30,6 +30,7 @@ class Players {
 
  private:
   struct State;
+  class Store;
   std::unique_ptr<State> state_;
 };
 

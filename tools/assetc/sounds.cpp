@@ -232,7 +232,7 @@ Files makeSound(Recipe& r, const std::string& name) {
   const auto it = sounds().find(kind);
   if (kind != "win" && it == sounds().end()) throw Fault("no such sound: " + kind);
   const Sound s = kind == "win" ? win(std::clamp(n, 0, 4)) : it->second;
-  Wave w(s.seconds, kRate);
+  Wave w(s.seconds);
   w.loop = s.loop;
   s.play(w, n);
   if (s.room > 0) w.room(s.room, .8, s.loop);

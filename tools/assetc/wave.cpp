@@ -30,7 +30,7 @@ void Wave::play(const std::string& who, double at, int degree, double length, do
 
 void Wave::perform() {
   if (notes_.empty()) return;
-  constexpr int kConcertKit = 48, kDrums = 9;
+  constexpr int kConcertKit = 48;
   std::vector<Strike> all;
   std::map<int, int> instruments;
   for (auto& [who, notes] : notes_) {
@@ -46,8 +46,9 @@ void Wave::perform() {
     }
   }
   constexpr double kTail = 2;
-  const Stereo sound = Players().play(all, instruments, double(s.size()) / rate + (loop ? kTail : 0));
-  for (size_t i = 0; i < sound.left.size(); ++i) add(i, sound.left[i] + sound.right[i]);
+  constexpr float kLouder = 6;  // for as much as the instruments below
+  const Stereo sound = Players().play(all, instruments, double(s.size()) / kRate + (loop ? kTail : 0));
+  for (size_t i = 0; i < sound.left.size(); ++i) add(i, kLouder * (sound.left[i] + sound.right[i]));
 }
 
 void Wave::add(size_t i, double v) {
@@ -59,16 +60,16 @@ void Wave::add(size_t i, double v) {
 }
 
 void Wave::tone(double at, double hz, double loud, double length, const std::vector<Partial>& partials, double attack) {
-  const auto start = static_cast<size_t>(std::max(0., at) * rate), n = static_cast<size_t>(length * 2.2 * rate);
+  const auto start = static_cast<size_t>(std::max(0., at) * kRate), n = static_cast<size_t>(length * 2.2 * kRate);
   for (const Partial& p : partials) {
     const double f = hz * p.ratio;
-    if (f > rate * .45) continue;
+    if (f > kRate * .45) continue;
     // A turning vector instead of a sine a sample; the decay is folded into its length.
-    const double turn = 2 * M_PI * f / rate, die = std::exp(-4.6 / (length * p.decay * rate));
+    const double turn = 2 * M_PI * f / kRate, die = std::exp(-4.6 / (length * p.decay * kRate));
     const double c = std::cos(turn) * die, d = std::sin(turn) * die;
     double x = 0, y = loud * p.loud;
     for (size_t i = 0; i < n; ++i) {
-      const double rise = std::min(1., i / (attack * rate)), end = std::min(1., (n - i) / (.01 * rate));
+      const double rise = std::min(1., i / (attack * kRate)), end = std::min(1., (n - i) / (.01 * kRate));
       add(start + i, x * rise * end);
       const double nx = x * c + y * d;
       y = y * c - x * d, x = nx;
@@ -83,9 +84,6 @@ void Wave::kalimba(double at, double hz, double loud, double length) {
 void Wave::celesta(double at, double hz, double loud, double length) {
   tone(at, hz, loud, length, {{1, .8, 1}, {2.001, .22, .8}, {4.01, .20, .35}, {8.03, .05, .12}}, .003);
 }
-void Wave::harp(double at, double hz, double loud, double length) {
-  tone(at, hz, loud, length, {{1, .8, 1}, {2, .30, .6}, {3, .16, .42}, {4, .08, .3}, {5, .04, .2}}, .004);
-}
 void Wave::bass(double at, double hz, double loud, double length) {
   tone(at, hz, loud, length, {{1, 1, 1}, {2, .25, .6}, {3, .08, .3}}, .012);
 }
@@ -97,34 +95,24 @@ void Wave::ping(double at, double hz, double loud) {
   tone(at, hz, loud, .22, {{1, .7, 1}, {1.49, .45, .7}, {2.31, .2, .4}}, .002);
 }
 
-void Wave::choir(double at, double hz, double loud, double length) {
-  const auto start = static_cast<size_t>(at * rate), n = static_cast<size_t>(length * rate);
-  for (const double detune : {.997, 1., 1.0035})
-    for (size_t i = 0; i < n; ++i) {
-      const double t = double(i) / rate, swell = std::pow(std::sin(M_PI * i / n), .8);
-      const double a = 2 * M_PI * hz * detune * t;
-      add(start + i, loud / 3 * swell * (std::sin(a) + .18 * std::sin(2 * a) + .06 * std::sin(3 * a)));
-    }
-}
-
 void Wave::paper(double at, double loud, double length, double hz) {
-  const auto start = static_cast<size_t>(at * rate), n = static_cast<size_t>(length * rate * 3);
-  const double f = 2 * std::sin(M_PI * std::min(hz, rate / 6.) / rate);
+  const auto start = static_cast<size_t>(at * kRate), n = static_cast<size_t>(length * kRate * 3);
+  const double f = 2 * std::sin(M_PI * std::min(hz, kRate / 6.) / kRate);
   double low = 0, band = 0;
   for (size_t i = 0; i < n; ++i) {
     low += f * band;
     band += f * (noise() - low - .9 * band);
-    const double rise = std::min(1., i / (.002 * rate));
-    add(start + i, band * loud * rise * std::exp(-3. * i / (length * rate)));
+    const double rise = std::min(1., i / (.002 * kRate));
+    add(start + i, band * loud * rise * std::exp(-3. * i / (length * kRate)));
   }
 }
 
 void Wave::breath(double at, double loud, double length, double fromHz, double toHz) {
-  const auto start = static_cast<size_t>(at * rate), n = static_cast<size_t>(length * rate);
+  const auto start = static_cast<size_t>(at * kRate), n = static_cast<size_t>(length * kRate);
   double low = 0, band = 0;
   for (size_t i = 0; i < n; ++i) {
     const double t = double(i) / n,
-                 f = 2 * std::sin(M_PI * std::min(fromHz * std::pow(toHz / fromHz, t), rate / 6.) / rate);
+                 f = 2 * std::sin(M_PI * std::min(fromHz * std::pow(toHz / fromHz, t), kRate / 6.) / kRate);
     low += f * band;
     band += f * (noise() - low - .35 * band);
     const double swell = std::sin(M_PI * t);
@@ -138,7 +126,7 @@ void Wave::room(double share, double seconds, bool wrap) {
   std::vector<float> wet(s.size());
   const size_t rounds = wrap ? 2 : 1;  // the second time round, the end already rings
   for (const double ms : {29.7, 37.1, 41.1, 43.7}) {
-    const auto n = static_cast<size_t>(ms * rate / 1000);
+    const auto n = static_cast<size_t>(ms * kRate / 1000);
     const double back = std::pow(.001, ms / 1000 / seconds);
     std::vector<float> line(n);
     float dull = 0;
@@ -151,7 +139,7 @@ void Wave::room(double share, double seconds, bool wrap) {
       }
   }
   for (const double ms : {5., 1.7}) {
-    const auto n = static_cast<size_t>(ms * rate / 1000);
+    const auto n = static_cast<size_t>(ms * kRate / 1000);
     std::vector<float> line(n);
     size_t at = 0;
     const auto smear = [&](float v) {
@@ -168,8 +156,8 @@ void Wave::room(double share, double seconds, bool wrap) {
 
 void Wave::level(double db, double window) {
   constexpr double kDull = 270, kHeadroom = .84;  // Hz below which the ear is dull; the highest peak
-  const double keep = std::exp(-2 * M_PI * kDull / rate);
-  const auto n = std::min(s.size(), static_cast<size_t>(window * rate));
+  const double keep = std::exp(-2 * M_PI * kDull / kRate);
+  const auto n = std::min(s.size(), static_cast<size_t>(window * kRate));
   std::vector<double> power(s.size());
   double last = 0, once = 0, twice = 0, sum = 0, most = 1e-9, peak = 1e-6;
   for (size_t i = 0; i < s.size(); ++i) {  // two high-passes, one after the other
@@ -181,15 +169,15 @@ void Wave::level(double db, double window) {
     most = std::max(most, sum);
     peak = std::max(peak, std::abs(last));
   }
-  const double gain = std::min(std::pow(10, db / 20) / std::sqrt(most / (window * rate)), kHeadroom / peak);
+  const double gain = std::min(std::pow(10, db / 20) / std::sqrt(most / (window * kRate)), kHeadroom / peak);
   for (float& v : s) v *= static_cast<float>(gain);
 }
 
 std::string Wave::ogg() const {
   std::vector<float> out = s;
-  const size_t fade = loop ? 0 : std::min<size_t>(out.size(), rate / 50);
+  const size_t fade = loop ? 0 : std::min<size_t>(out.size(), kRate / 50);
   for (size_t i = 0; i < fade; ++i) out[out.size() - 1 - i] *= static_cast<float>(i + 1) / fade;
-  return art::ogg({&out}, rate, .3f);
+  return art::ogg({&out}, kRate, .3f);
 }
 
 }  // namespace art

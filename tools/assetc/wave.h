@@ -13,14 +13,12 @@ namespace art {
 
 class Wave {
  public:
-  Wave(double seconds, int rate) : rate(rate), s(static_cast<size_t>(seconds * rate)) {}
+  explicit Wave(double seconds) : s(static_cast<size_t>(seconds * kRate)) {}
 
   // Instruments: time in seconds, pitch in Hz, loudness 0 to 1.
   void kalimba(double at, double hz, double loud, double length = .45);
   void celesta(double at, double hz, double loud, double length = .6);
-  void harp(double at, double hz, double loud, double length = .9);
   void bass(double at, double hz, double loud, double length = .6);
-  void choir(double at, double hz, double loud, double length);  // swells and fades over its whole length
   void wood(double at, double hz, double loud);
   void paper(double at, double loud, double length = .05, double hz = 3000);       // a rustle around that pitch
   void ping(double at, double hz, double loud);                                    // a coin
@@ -37,7 +35,6 @@ class Wave {
   void level(double db, double window = .1);
   std::string ogg() const;  // Vorbis, which keeps the exact number of samples: a loop has no gap
 
-  const int rate;
   std::vector<float> s;
   bool loop = false;  // what sounds beyond the end goes on at the beginning
 

@@ -28,6 +28,12 @@ bool silent(const std::string& name) {
   return name.empty() || name == "-";
 }
 
+// A tune that plays only while the reels turn goes on from spin to spin.
+SoundRow inPhrases(SoundRow row) {
+  if (row.number == Number::None) row.number = Number::InTurn;
+  return row;
+}
+
 }  // namespace
 
 void MachineSound::load() {
@@ -89,9 +95,10 @@ std::string MachineSound::chosen(const SoundRow& row, int reel) {
     case Number::Other:
       number = drawn_ == row.first ? row.last : row.first;
       break;
-    case Number::InTurn: {
-      const int count = std::max(1, row.last - row.first + 1);
-      number += turns_[row.name]++ % count;
+    case Number::InTurn: {  // as far as the list goes
+      int& turn = turns_[row.name];
+      if (!manager().find(row.name + std::to_string(number + turn))) turn = 0;
+      number += turn++;
       break;
     }
     case Number::Fixed:
@@ -121,12 +128,13 @@ void MachineSound::playSpinSound() {
   if (isSoundStopState() || (!spec.spinInAuto && machine_.getSlotScene()->isAutoSpin())) return;
   const bool free = machine_.spin().isFreeSpin();
   const auto soon = [this, &spec](const SoundRow& row) {
-    machine_.later(machine_.getSlotLayer(), spec.spinTooAfter, [this, &row] {
+    machine_.later(machine_.getSlotLayer(), spec.spinTooAfter, [this, row] {
       if (!machine_.forceStopped()) play(row);
     });
   };
-  if (!free || spec.spinInFree) spec.spin.name == kPlainSpin ? soon(spec.spin) : play(spec.spin);
-  if (!silent(spec.spinToo.name) && (!free || spec.spinTooInFree)) soon(spec.spinToo);
+  const SoundRow spin = inPhrases(spec.spin);
+  if (!free || spec.spinInFree) spin.name == kPlainSpin ? soon(spin) : play(spin);
+  if (!silent(spec.spinToo.name) && (!free || spec.spinTooInFree)) soon(inPhrases(spec.spinToo));
 }
 
 void MachineSound::stopSpinSound() {
