@@ -24,12 +24,6 @@ need_packages() {  # those of the list, and those that it is given
     fluidr3mono-gm-soundfont >/dev/null 2>&1 || true
 }
 
-# Whether warnings stop the build.
-werror() {
-  [ ! -f build/play/CMakeCache.txt ] || grep -q "^WERROR:BOOL=$1" build/play/CMakeCache.txt ||
-    cmake --preset play -DWERROR="$1" >/dev/null
-}
-
 # Off a terminal the build tells now and then how far it is, and in the end only what went wrong.
 build() {
   need_packages

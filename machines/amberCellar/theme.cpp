@@ -4,7 +4,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/io/files.h"
+#include "engine/core/random.h"
 #include "slot/core/machine/sound_rows.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/popups/after_close.h"

@@ -15,7 +15,6 @@ namespace act = engine::act;
 namespace {
 
 constexpr int kLeastNumWheel = 5;
-constexpr int kWheelState = 60, kJackpotCountState = 110;
 constexpr float kSignY = 246;
 constexpr char kStartButton[] = "bonusWheelLayer/btnStart";
 constexpr const char* kTierLayers[] = {"jackpotGrandLayer", "jackpotSuperLayer", "jackpotMajorLayer",
@@ -148,14 +147,14 @@ void GoldenLager::displayJackpotCoinAction(StepChain& chain) {
   SlotModel& model = *SlotModel::getInstance();
   chain.call([this] {
     releaseHeld(currentWheelEntry_.value);
-    spin().setState(kJackpotCountState);
+    spin().setState(Step::JackpotCount);
     jackpotCoinPending_ = true;
     SoundManager::getInstance()->pauseBGM();
   });
   countWin(chain, countUpSeconds(currentWheelEntry_.value, model.getTotalBet(), model.getCurrentLineBet()));
   chain.call([this] {
     jackpotCoinPending_ = false;
-    spin().setState(kWheelState);
+    spin().setState(Step::Notice);
   });
 }
 

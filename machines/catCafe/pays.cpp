@@ -49,7 +49,7 @@ void VirozEvize::displayPayLine() {
 void VirozEvize::repeatScatterPay(Step now) {
   const auto tick = [this](float) {
     stopAnimation();
-    SlotMachine::showPayLine(std::max(0, spin().getPayDataIndex(-1)), true);
+    SlotMachine::showPayLine(std::max(0, spin().getPayDataIndex(PayData::Scatters)), true);
     playSound(spec.sound.payLine);
   };
   timers().every(kScatterPayTimer, spec.pays.every, tick, spec.pays.first);
@@ -70,7 +70,7 @@ bool VirozEvize::showPayLine(int index, bool show) {
 }
 
 void VirozEvize::playPaylineEffect(const PayData& pay) {
-  if (getSlotScene()->isAutoSpin() && spin().getState() != 40) return;
+  if (getSlotScene()->isAutoSpin() && spin().getState() != Step::Count) return;
   if (isBigWin() || spin().isFreeSpin() || spin().isFreeSpinMaster()) return;
   int symbol = 0;  // the last that is no wild
   for (const int cell : pay.getPayPosition())

@@ -189,5 +189,5 @@ void VirozEvize::afterCloseLayout(int kind) {
 }
 
 void VirozEvize::onStopPressed() {
-  if (spin().getState() != 30 && !part("freeSpinNotice")->visible()) part("reel_win_bg")->setVisible(false);
+  if (spin().getState() != Step::Pays && !part("freeSpinNotice")->visible()) part("reel_win_bg")->setVisible(false);
 }

@@ -17,7 +17,7 @@ constexpr float kFirstCoin = 0.1f, kSlowPass = 0.8f, kQuickPass = 0.2f, kAfterPa
 
 }  // namespace
 
-// ---- state 500 ----
+// ---- 500 ----
 
 void VorarArar::displayCoinFeatureWinInit() {
   showSign("respinWinLayer");
@@ -159,7 +159,7 @@ void VorarArar::finishCoinWinFeature() {
       [now = step()] { now.done(); });
 }
 
-// ---- state 600 ----
+// ---- 600 ----
 
 void VorarArar::displayCoinFeatuerCong() {
   constexpr int kCoinPopup = 1001, kStory = 3;

@@ -4,7 +4,7 @@
 #include <algorithm>
 #include <ranges>
 
-#include "engine/io/files.h"
+#include "engine/core/random.h"
 #include "machines/elephantWalk/respin_strips.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
@@ -139,8 +139,8 @@ bool RireruVev::setSpinDataState() {
   SpineSlotMachine::setSpinDataState();
   if (isRespin() && firstSpin && !std::exchange(respinShown_, true)) stateList.push_front(kResume);
   if (respinState != kTriggered && respinState != kRespinning) return true;
-  stateList.insert(std::ranges::find(stateList, 30), 203);
-  stateList.insert(std::ranges::find(stateList, 100), 120);
+  stateList.insert(std::ranges::find(stateList, Step::Pays), Step::Sticky);
+  stateList.insert(std::ranges::find(stateList, Step::Pause), Step::Respin);
   return true;
 }
 

@@ -2,7 +2,7 @@
 #include "machines/fortunePot/theme.h"
 
 #include "base/numbers.h"
-#include "engine/io/files.h"
+#include "engine/core/random.h"
 #include "machines/fortunePot/reel_view.h"
 #include "slot/core/machine/common_records.h"
 #include "slot/core/machine/sound_rows.h"
@@ -106,10 +106,10 @@ void Dafuhao::checkSymbol(SlotSpinData& spin, SpinPlan& plan) {
 }
 
 bool Dafuhao::setSpinDataState() {
-  stateList = {1, 10, 15};
-  if (spin().getPayCount() > 0) addStates({30});
+  stateList = {Step::Launch, Step::Reels, Step::Result};
+  if (spin().getPayCount() > 0) addStates({Step::Pays});
   addSummaryAndWin();
-  if (jackpotKind_ > 0) addStates({40});
+  if (jackpotKind_ > 0) addStates({Step::Count});
   return appendEnd();
 }
 

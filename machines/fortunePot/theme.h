@@ -57,7 +57,7 @@ class Dafuhao : public LWFSlotMachine {
 
  private:
   enum Tier { kMinor = 6, kMajor, kMega, kGrand };
-  static constexpr int kJackpotLine = -2, kPotCoins = 30, kPickCoins = 12;
+  static constexpr int kJackpotLine = PayData::Bonus, kPotCoins = 30, kPickCoins = 12;
   static std::string tierName(int tier);  // with which the names of its movies begin
 
   void stopSpinSound();

@@ -1,4 +1,4 @@
-// Pays and their count. A jackpot takes state 40 twice: the other wins and the pick game, then the prize and its popup.
+// Pays and their count. A jackpot takes Count twice: the other wins and the pick game, then the prize and its popup.
 #include <set>
 
 #include "base/lwf_wrapper.h"
@@ -15,7 +15,7 @@ void Dafuhao::afterReels(SlotSpinData&, StepChain&) {
   if (jackpotKind_ > 0) holdBackPay(kJackpotLine);
 }
 
-// ---- 30 ----
+// ---- Pays ----
 
 void Dafuhao::displayPayLine() {
   if (isHideFreeSpinLast() || spin().getPayCount() == 0) return LWFSlotMachine::displayPayLine();
@@ -38,7 +38,7 @@ void Dafuhao::showAllPayLine() {
   for (const int cell : cells) getReelView(cell % kReels)->runAnimation(cell / kReels, When::Paid);
 }
 
-// ---- 40 ----
+// ---- Count ----
 
 void Dafuhao::displayWin() {
   if (!beforePickGame()) {

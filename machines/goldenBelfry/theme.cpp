@@ -1,8 +1,8 @@
 #include "machines/goldenBelfry/theme.h"
 
 #include "base/numbers.h"
+#include "engine/core/log.h"
 #include "engine/gfx/draw.h"
-#include "engine/io/files.h"
 #include "machines/goldenBelfry/respin_strips.h"
 #include "slot/core/features/particles.h"
 #include "slot/core/machine/clip.h"
@@ -154,15 +154,15 @@ void ZereviDivo::displayReelStopAnimation(int, int) {
 
 void ZereviDivo::addPayStates(bool shares) {
   if (!shares) {
-    addStates({30});
+    addStates({Step::Pays});
     return addSummaryAndWin();
   }
-  addStates({202});
+  addStates({Step::SplitCount});
   if (isBigWin())
-    addStates({32, 200});
+    addStates({Step::EachPay, Step::CountAlone});
   else if (!getSlotScene()->isAutoSpin() && !spin().isFreeSpin())
-    addStates({32});
-  addStates({201});
+    addStates({Step::EachPay});
+  addStates({Step::WinPopup});
 }
 
 // ---- respin and start wilds ----

@@ -13,7 +13,7 @@ namespace act = engine::act;
 
 namespace {
 
-constexpr int kCoinLine = -2, kFewestCoins = 5, kMostCoins = 9;
+constexpr int kCoinLine = PayData::Bonus, kFewestCoins = 5, kMostCoins = 9;
 constexpr int kCopper = 1024, kSilver = 2048, kGold = 4096;
 constexpr char kIdleLogo[] = "touchLogo", kSpinLogo[] = "defaultLogo";
 

@@ -3,7 +3,8 @@
 #include <set>
 
 #include "base/numbers.h"
-#include "engine/io/files.h"
+#include "engine/core/log.h"
+#include "engine/core/random.h"
 #include "machines/heartLetters/symbols.h"
 #include "slot/core/features/effects.h"
 #include "slot/core/model/slot_model.h"
@@ -206,8 +207,7 @@ void HeartPick::stopBounsPick() {
   bonusState_ = Revealing;
   for (const Heart& heart : hearts_)
     if (!heart.picked) heart.sprite->run(act::seq(createPickAction(*heart.sprite, prizes_[pickCount_++])));
-  const PayData* jackpot =
-      machine_.spin().getJackpot() == 1 ? machine_.spin().getPayData(heartLetters::kBonusLine) : nullptr;
+  const PayData* jackpot = machine_.spin().getJackpot() == 1 ? machine_.spin().getPayData(PayData::Bonus) : nullptr;
   winCoinText_->setText(getCurrencyString(jackpot ? jackpot->getPay()
                                                   : totalMultiplier_ * SlotModel::getInstance()->getCurrentLineBet()));
   winLayer_->setScale(0.1f);

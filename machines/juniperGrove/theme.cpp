@@ -90,18 +90,18 @@ void VurOrodarUvevad::planBottles(const SlotSpinData& spin, SpinPlan& plan) {
 }
 
 bool VurOrodarUvevad::setSpinDataState() {
-  stateList = {250, kRespinAccel, 1, 10, 15};
+  stateList = {Step::Bet, kRespinAccel, Step::Launch, Step::Reels, Step::Result};
   if (wildMultiplier_ == 0) {
-    addStates({30});
+    addStates({Step::Pays});
     addSummaryAndWin();
   } else if (isBigWin()) {
-    addStates({202, 32, 200, 201});
+    addStates({Step::SplitCount, Step::EachPay, Step::CountAlone, Step::WinPopup});
   } else if (!getSlotScene()->isAutoSpin() && !spin().isFreeSpin()) {
-    addStates({202, 32, 201});
+    addStates({Step::SplitCount, Step::EachPay, Step::WinPopup});
   } else {
-    addStates({202, 201});
+    addStates({Step::SplitCount, Step::WinPopup});
   }
-  return appendEnd(respinState == kTriggered ? 120 : 0);
+  return appendEnd(respinState == kTriggered ? Step::Respin : 0);
 }
 
 bool VurOrodarUvevad::runStep(int code) {
@@ -150,7 +150,8 @@ void VurOrodarUvevad::clearSticky() {
 
 void VurOrodarUvevad::setSymbolDrak(bool dark) {
   const int state = spin().getState();
-  if (!dark || wildMultiplier_ == 0 || state == 31 || state == 202) SpineSlotMachine::setSymbolDrak(dark);
+  if (!dark || wildMultiplier_ == 0 || state == Step::AllPays || state == Step::SplitCount)
+    SpineSlotMachine::setSymbolDrak(dark);
 }
 
 void VurOrodarUvevad::displayEachPayLine(float seconds) {

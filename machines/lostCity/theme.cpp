@@ -116,8 +116,8 @@ engine::Node* CityOfGold::createWildLoopNode(int frames) {
 // ---- a spin begins ----
 
 bool CityOfGold::setSpinDataState() {
-  stateList = {1, 10, 15};
-  if (spin().getPayCount() > 0) addStates({31, 32});
+  stateList = {Step::Launch, Step::Reels, Step::Result};
+  if (spin().getPayCount() > 0) addStates({Step::AllPays, Step::EachPay});
   addSummaryAndWin();
   return appendEnd();
 }

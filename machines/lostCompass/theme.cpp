@@ -210,14 +210,15 @@ void DrJones::displayPayLine() {
 }
 
 void DrJones::onPayLineShowAllCallback() {
-  if (spin().getState() != 30) return;
+  if (spin().getState() != Step::Pays) return;
   if (spin().getPayCount() > 0) payCycle.showEach(1, spec.pays.every, firstOffLinePay(spin()));
   step().done();
 }
 
 bool DrJones::showPayLine(int pay, bool show) {
   if (result().isRespin()) return showRespinPayLine(pay, show);
-  return SlotMachine::showPayLine(spin().getFreeSpinLastDisplay() ? spin().getPayDataIndex(-1) : pay, show);
+  return SlotMachine::showPayLine(spin().getFreeSpinLastDisplay() ? spin().getPayDataIndex(PayData::Scatters) : pay,
+                                  show);
 }
 
 void DrJones::stopAnimation() {

@@ -1,6 +1,5 @@
 #include "machines/melodyAlley/theme.h"
 
-#include "engine/io/files.h"
 #include "slot/core/features/effects.h"
 #include "slot/core/machine/clip.h"
 #include "slot/core/model/slot_model.h"

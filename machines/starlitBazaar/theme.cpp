@@ -2,7 +2,7 @@
 #include "machines/starlitBazaar/theme.h"
 
 #include "base/numbers.h"
-#include "engine/io/files.h"
+#include "engine/core/random.h"
 #include "engine/scenefile/scenefile.h"
 #include "slot/core/machine/clip.h"
 #include "slot/core/model/slot_model.h"
@@ -15,7 +15,6 @@ namespace act = engine::act;
 
 namespace {
 
-constexpr int kReelsStopped = 15;
 constexpr char kScatterPayTimer[] = "scatterPay";
 
 MachineSpec record() {
@@ -91,7 +90,7 @@ void ArabianNights::checkSymbol(SlotSpinData& spin, SpinPlan&) {
 void ArabianNights::startSpin() {
   if (!spin().isBonusGame()) return SlotMachine::startSpin();
   getSlotScene()->startSpin();
-  step().go(kReelsStopped);
+  step().go(Step::Result);
 }
 
 // The wheel's prize joins what the lamps' spin has won.
@@ -109,7 +108,7 @@ void ArabianNights::validateCoin() {
 void ArabianNights::displayPayLine() {
   if (spin().isBonusGame()) return void(step().done());
   paysShown_ = 0;
-  const int lamps = spin().getPayDataIndex(kScatterLine);
+  const int lamps = spin().getPayDataIndex(PayData::Scatters);
   SlotMachine::displayPayLine();
   if (lamps < 0) return;
   const bool allLines = payLineNode() && SlotModel::getInstance()->getPayLineModel().isDrawAll();
@@ -119,7 +118,7 @@ void ArabianNights::displayPayLine() {
 }
 
 void ArabianNights::showFreeSpinPay() {
-  const PayData* pay = spin().getPayData(kScatterLine);
+  const PayData* pay = spin().getPayData(PayData::Scatters);
   if (!pay) return;
   for (const int cell : pay->getPayPosition()) {
     if (spin().getFreeSpinLastDisplay())

@@ -47,7 +47,6 @@ class ArabianNights : public SlotMachine {
 
  private:
   static constexpr int kReels = 5, kRows = 5;
-  static constexpr int kScatterLine = -1;
   static constexpr int kDarkScatter = 8192;
   static constexpr char kDarkFrame[] = "arabianNights/icon/ic_sc_off";
 

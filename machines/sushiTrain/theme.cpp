@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/io/files.h"
+#include "engine/core/random.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
 #include "slot/core/pays/pay_line_node.h"
@@ -124,7 +124,7 @@ void VorazoDavod::checkSymbol(SlotSpinData& spin, SpinPlan& plan) {
 void VorazoDavod::playSpinSound() {
   const int tune = std::max(1, engine::rng().range(0, 2));
   later(getSlotLayer(), 0.3f, [this, tune] {
-    if (spin().getState() <= 10) sound.playSound("reel_spin", tune);
+    if (spin().getState() <= Step::Reels) sound.playSound("reel_spin", tune);
   });
 }
 

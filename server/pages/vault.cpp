@@ -22,6 +22,7 @@ using Vaults = std::array<Vault, kSlots + 1>;  // from 1
 
 Vaults read(const WebCall& c) {
   Vaults vaults;
+  c.core.database.run("UPDATE vault SET started = ?1 WHERE user = ?2 AND started > ?1", c.core.now(), c.player.id);
   auto r = c.core.database.select("SELECT slot, kind, started FROM vault WHERE user = ?", c.player.id);
   while (r.next()) vaults[static_cast<size_t>(r.number(0))] = {static_cast<int>(r.number(1)), r.number(2)};
   return vaults;

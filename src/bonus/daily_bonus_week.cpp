@@ -6,7 +6,7 @@
 #include "base/times.h"
 #include "engine/anim/action.h"
 #include "engine/core/event.h"
-#include "engine/io/files.h"
+#include "engine/core/log.h"
 #include "engine/scenefile/scenefile.h"
 #include "model/ads_zones.h"
 #include "model/game_user.h"

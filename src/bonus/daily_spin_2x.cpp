@@ -3,7 +3,7 @@
 #include "base/times.h"
 #include "bonus/daily_spin_result.h"
 #include "engine/core/event.h"
-#include "engine/io/files.h"
+#include "engine/core/log.h"
 #include "model/game_user.h"
 #include "model/stat_manager.h"
 #include "net/net_crypto.h"

@@ -8,9 +8,10 @@
 #include "bonus/catch_up.h"
 #include "bonus/daily_spin_result.h"
 #include "engine/anim/action.h"
+#include "engine/core/log.h"
 #include "engine/gfx/draw.h"
-#include "engine/io/files.h"
 #include "model/game_user.h"
+#include "model/place.h"
 #include "model/vip_info.h"
 #include "net/game_web.h"
 #include "session/web_request.h"
@@ -64,7 +65,7 @@ void DailySpin2Layer::play(const char* sound) {
 }
 
 bool DailySpin2Layer::isInLobby() {
-  return GameUser::getInstance()->getPlace() == 0;
+  return GameUser::getInstance()->getPlace() == Place::Lobby;
 }
 
 int DailySpin2Layer::getSpinIndex(int64_t pay) {

@@ -4,7 +4,7 @@
 #include "bonus/daily_spin_layer.h"
 #include "bonus/daily_spin_pay_result.h"
 #include "engine/anim/action.h"
-#include "engine/io/files.h"
+#include "engine/core/log.h"
 #include "model/game_user.h"
 #include "ui/number_action.h"
 #include "ui/popups.h"

@@ -6,7 +6,7 @@
 #include "base/times.h"
 #include "bonus/catch_up.h"
 #include "bonus/welcome_pick_game.h"
-#include "engine/io/files.h"
+#include "engine/core/log.h"
 #include "model/ads_zones.h"
 #include "model/game_user.h"
 #include "session/web_request.h"

@@ -1,6 +1,7 @@
 // Taking what lies in the inbox, and the casino's own gifts.
 #include "base/times.h"
-#include "engine/io/files.h"
+#include "engine/core/log.h"
+#include "engine/io/store.h"
 #include "model/game_user.h"
 #include "model/stat_manager.h"
 #include "net/game_web.h"

@@ -3,10 +3,11 @@
 #include <algorithm>
 
 #include "base/times.h"
-#include "engine/io/files.h"
+#include "engine/core/log.h"
 #include "model/analytics_events.h"
 #include "model/game_db.h"
 #include "model/game_user.h"
+#include "model/place.h"
 #include "model/product_catalogue.h"
 #include "model/stat_manager.h"
 #include "net/game_web.h"
@@ -93,7 +94,7 @@ IAPPaymentCheck::IAPPaymentCheck() {
   });
   listeners_.on(ParentScene::kEntered, [this](engine::Event&) {
     initPurchasingLayer();
-    if (GameUser::getInstance()->getPlace() == 0) restore();
+    if (GameUser::getInstance()->getPlace() == Place::Lobby) restore();
   });
   listeners_.on(ParentScene::kLeft, [this](engine::Event&) { clearPurchasingLayer(); });
   listeners_.on(PaidSpins::kPaidOut, [this](engine::Event& event) {

@@ -6,9 +6,9 @@
 #include "base/system_util.h"
 #include "engine/core/log.h"
 #include "engine/gfx/draw.h"
-#include "engine/io/files.h"
 #include "engine/scenefile/scenefile.h"
 #include "model/game_user.h"
+#include "model/place.h"
 #include "session/web_request.h"
 #include "ui/alert_dialog.h"
 #include "ui/in_front.h"
@@ -100,7 +100,7 @@ void ParentScene::onEnterCallback() {
   }
   leavePrompt_ = false;
   engine::raise(kEntered);
-  engine::setVisible(topNode("scratchBtn"), GameUser::getInstance()->getPlace() == 0);
+  engine::setVisible(topNode("scratchBtn"), GameUser::getInstance()->getPlace() == Place::Lobby);
   setTopBuyButtonChange();
 }
 

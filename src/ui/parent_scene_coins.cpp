@@ -4,9 +4,10 @@
 #include "base/game_setting.h"
 #include "base/numbers.h"
 #include "engine/anim/action.h"
+#include "engine/core/log.h"
 #include "engine/gfx/draw.h"
-#include "engine/io/files.h"
 #include "model/game_user.h"
+#include "model/place.h"
 #include "session/web_mobile_info_parser.h"
 #include "ui/in_front.h"
 #include "ui/number_action.h"
@@ -43,8 +44,7 @@ constexpr TopPath kTopPaths[] = {
 
 // In a slot room of a wide screen the flights start over the machine. Null elsewhere.
 const engine::Node* slotPanelOf(ParentScene& scene) {
-  constexpr int kSlotRoom = 9;
-  const bool over = GameUser::getInstance()->getPlace() == kSlotRoom && !GameSetting::getInstance()->isScreenHd();
+  const bool over = GameUser::getInstance()->getPlace() == Place::SlotRoom && !GameSetting::getInstance()->isScreenHd();
   return over && scene.getRootNode() ? scene.getRootNode()->child("slotPanel") : nullptr;
 }
 

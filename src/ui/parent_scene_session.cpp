@@ -3,6 +3,7 @@
 #include "base/times.h"
 #include "model/ads_zones.h"
 #include "model/game_user.h"
+#include "model/place.h"
 #include "session/login_protocol.h"
 #include "session/request_manager.h"
 #include "session/web_request.h"
@@ -118,7 +119,7 @@ void ParentScene::showProblemGotoLobbyPopup() {
 
 void ParentScene::onSlotFailedCallback() {
   if (!mayTell()) return;
-  const bool lobby = GameUser::getInstance()->getPlace() == 0;
+  const bool lobby = GameUser::getInstance()->getPlace() == Place::Lobby;
   tell(CustomMessageLayer::createNetworkError("Try again", lobby ? "" : "Go to lobby"), [this](int result) {
     if (result == 1) return requestLeaveScene(true, false);
     onConnectionRetryCallback();
@@ -167,7 +168,7 @@ void ParentScene::ShowRewardLayer(const std::string& zone, int64_t reward, int64
     presentPopup(createPopup("adsResult", {{"type", zone}, {"origin", origin}, {"reward", reward}}), {}, this);
   } else if (zone == "dailyspin_reset") {
     player->setDailySpinTime(getTimeSec(), 0);
-    if (player->getPlace() == 0) showDailySpinPopup("");
+    if (player->getPlace() == Place::Lobby) showDailySpinPopup("");
   } else if (zone == "allin" || zone == "inbox" || zone == "slotdown" || zone == "sequential") {
     collectMoreCoins(reward);
   }

@@ -7,6 +7,7 @@
 #include "engine/anim/action.h"
 #include "model/analytics_events.h"
 #include "model/game_user.h"
+#include "model/place.h"
 #include "ui/node_list.h"
 #include "ui/parent_scene.h"
 #include "ui/popups.h"
@@ -46,7 +47,7 @@ bool ParentScene::setTopLayer(engine::Node* top) {
   top_ = top;
   if (!findTopBar()) return false;
   const int place = GameUser::getInstance()->getPlace();
-  setHomeButtonEnable(place == 9 || place == 8);
+  setHomeButtonEnable(place == Place::SlotRoom || place == Place::VideoPoker);
   addEffects();
   sideMenu_->setZ(kMenuZ);
   sideMenu_->setVisible(false);
@@ -204,7 +205,8 @@ void ParentScene::onTouchFBLike() {
 // ---- shops ----
 
 void ParentScene::onTouchBuyCoin() {
-  FBEvent::logEvent(GameUser::getInstance()->getPlace() == 0 ? "m_Touch_lobby_buycoins" : "m_Touch_slots_buycoins");
+  FBEvent::logEvent(GameUser::getInstance()->getPlace() == Place::Lobby ? "m_Touch_lobby_buycoins"
+                                                                        : "m_Touch_slots_buycoins");
   playButtonSound(kClick);
   openPopup("coinShop", openedFrom("Buy"));
 }

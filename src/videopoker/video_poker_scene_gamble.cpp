@@ -1,7 +1,7 @@
 // The gamble: the round's win is staked on whether a hidden card is higher or lower than an open one, up to five times.
 #include "base/numbers.h"
 #include "base/sound_manager.h"
-#include "engine/io/files.h"
+#include "engine/core/log.h"
 #include "model/game_user.h"
 #include "videopoker/video_poker_scene.h"
 

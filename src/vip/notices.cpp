@@ -2,7 +2,7 @@
 
 #include "base/numbers.h"
 #include "engine/anim/action.h"
-#include "engine/io/files.h"
+#include "engine/core/log.h"
 #include "model/game_user.h"
 #include "ui/friend_image_cache.h"
 #include "ui/parent_scene.h"

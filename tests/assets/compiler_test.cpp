@@ -109,7 +109,7 @@ TEST_F(CompilerTest, AFaultyRecordIsNamedAndTheOthersAreMade) {
     const char *recipe, *complaint;
   } cases[] = {
       {R"({"button": "green", "colour": 1})", "unknown key \"colour\""},
-      {R"({"button": "greem"})", "no such colour family: greem"},
+      {R"({"button": "greem"})", "no such colour family: \"greem\"; there are blue, "},
       {R"({"size": [1, 2]})", "no kind key"},
       {R"({"like": "nobody"})", "\"like\" names no recipe"},
       {R"({"group": [20, 20], "with": [{"icon": "nothing"}]})", "no such icon: nothing"},
@@ -128,8 +128,10 @@ TEST_F(CompilerTest, AFaultyRecordIsNamedAndTheOthersAreMade) {
     EXPECT_NE(o.words.find(c.complaint), o.words.npos) << o.words;
     EXPECT_TRUE(fs::exists(out / "a/good.png"));
   }
-  write("a/b.art", "{\n\"good\": {\"coin\": 20},\n\"bad\": {\"coin\" 20}}");
-  EXPECT_NE(compile().words.find("a/b.art: line 3: "), std::string::npos);
+  write("a/b.art", "{\n\"good\": {\"coin\": 20}\n\"bad\": {\"coin\": 20}}");
+  EXPECT_NE(compile().words.find("a/b.art: line 2: Missing a comma"), std::string::npos);
+  write("a/b.art", "{\n\"good\": {\"coin\": 20},\n\"bad\": {\n\"coin\": 20,\n\"sise\": 3}}");
+  EXPECT_NE(compile().words.find("a/b.art: bad: line 5: unknown key \"sise\""), std::string::npos);
 }
 
 TEST_F(CompilerTest, OnlyWhatChangedIsMadeAgainAndWhatNobodyNamesGoes) {

@@ -24,7 +24,7 @@ class Listener {
     listeners_.on("SoundManager::Played", [this](engine::Event& e) { begins(*e.data<std::string>()); });
     listeners_.on("slotSpinBtnStateChangeEvent", [this](engine::Event&) { begun_.clear(); });  // the player cut it off
     listeners_.on(StepEngine::kStateEvent, [this](engine::Event& e) {
-      if (e.data<SlotSpinData>()->getState() != 0) return;
+      if (e.data<SlotSpinData>()->getState() != Step::Begin) return;
       lastBeforeSpin_ = last_;
       frame_ = 0;
     });

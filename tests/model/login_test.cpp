@@ -1,4 +1,5 @@
 // The web login's answer in all its forms, and what the mobile-info answer tells the same models.
+#include "engine/core/log.h"
 #include "model/stat_manager.h"
 #include "tests/model/model_fixture.h"
 #include "tests/model/spoil.h"

@@ -83,6 +83,56 @@ TEST_F(Reward, TheWheelTurnsOnceADayAndOneAdDoublesIt) {
   }
 }
 
+TEST_F(Reward, ATurnIsDoubledOnceEvenIfAnAdBringsTheNextOneForward) {
+  const auto turn = [&] { web("/user/dailyspin2.php", object({{"req", "dailyspin"}, {"kind", 2}})); };
+  const auto gain = [&](const char* key, const char* ad) {
+    const int64_t before = coins();
+    web("/www2/reward.php", object({{"kind", "ins"}, {"reward_key", key}, {"reward_type", ad}}));
+    web("/www2/reward.php", object({{"kind", "upd"}, {"reward_key", key}, {"state", 5}}));
+    return coins() - before;
+  };
+  world.now = world.now / 86400 * 86400 + 86000;  // before midnight
+  turn();
+  EXPECT_GT(gain("a", "dailyspin_multiplier"), 0);
+  world.now += 1000;
+  gain("b", "dailyspin_reset");
+  EXPECT_EQ(0, gain("c", "dailyspin_multiplier"));
+  turn();
+  EXPECT_GT(gain("d", "dailyspin_multiplier"), 0);
+}
+
+TEST_F(Reward, AfterAStartWithTheClockAheadNobodyWaitsLongerThanUsual) {
+  const auto collect = [&] {
+    const int64_t before = coins();
+    web("/user/dailyspin2.php", object({{"req", "dailyspin"}, {"kind", 2}}));
+    web("/user/dailybonus_v2.php", object({{"kind", "clicktoevent"}}));
+    web("/user/timebonus_v2.php", object({{"kind", "clickevent"}}));
+    web("/event/luckyvault/claim.php", object({{"kind", 2}, {"vault_no", 1}}));
+    const bool ad =
+        jsonw::GetInt(
+            web("/www2/reward.php",
+                object({{"kind", "ins"}, {"reward_key", std::to_string(++asked_)}, {"reward_type", "welcomebonus"}})),
+            "errorCode", -1) == 0;
+    web("/www2/reward.php", object({{"kind", "upd"}, {"reward_key", std::to_string(asked_)}, {"state", 5}}));
+    return std::pair(coins() - before, ad);
+  };
+  constexpr int64_t kYear = 365 * 86400;
+  world.now += kYear;
+  signIn("phone");
+  EXPECT_TRUE(collect().second);
+  server.core().database.run("INSERT INTO vault VALUES(?, 1, 4, 0)", id);
+  web("/event/luckyvault/claim.php", object({{"kind", 1}, {"vault_no", 1}}));
+  world.now -= kYear;
+  signIn("phone");
+  EXPECT_EQ(std::pair(int64_t{0}, false), collect()) << "nothing comes twice";
+  world.now += 86400;
+  const auto [won, ad] = collect();
+  EXPECT_GT(won, 1000000 + 50000 + 150000) << "the vault, wheel and bonus";
+  EXPECT_TRUE(ad);
+  const jsonw::Document vip = web("/vip/vipinfo2.php", object());
+  EXPECT_EQ("2023-11-01", jsonw::GetString(vip, "startdt")) << "the club keeps to the calendar";
+}
+
 TEST_F(Reward, VaultsComeFromLuckAlone) {
   const std::string check = "/event/luckyvault/luckyvault.php", claim = "/event/luckyvault/claim.php";
   const auto lucky = [&](int64_t bets) {

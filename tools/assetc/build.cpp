@@ -206,11 +206,16 @@ class Run {
         if (const auto its = variables.find(j.machine()); its != variables.end()) its->second.fillIn(*j.recipe);
         return false;
       } catch (const Fault& f) {
-        faults_.push_back(j.record + ": " + j.name + ": " + f.what());
+        complain(j, f.what());
         return true;
       }
     });
     setMachineRecords(std::move(records));
+  }
+
+  void complain(const Job& j, const std::string& why) {
+    const std::string line = lineOf(readFile(sourceOf(j.record)), j.key, why);
+    faults_.push_back(j.record + ": " + j.name.substr(j.name.rfind('/') + 1) + ": " + line + why);
   }
 
   void copy(const std::string& file, const std::string& text) {
@@ -274,7 +279,7 @@ class Run {
       keep(j, m, true);
     } catch (const std::exception& e) {
       const std::lock_guard lock(mutex_);
-      faults_.push_back(j.record + ": " + j.name.substr(j.name.rfind('/') + 1) + ": " + e.what());
+      complain(j, e.what());
     }
   }
 

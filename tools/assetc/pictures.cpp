@@ -115,7 +115,7 @@ Piece makeWheel(Recipe& r) {
   auto families = r.texts("families");
   if (families.empty()) families = {"coral", "gold", "mint", "blue", "pink"};
   for (const auto& f : families)
-    if (!findFamily(f)) throw Fault("\"families\": no such colour family: " + f);
+    if (!findFamily(f)) throw Fault(noFamily(f) + " (\"families\")");
   if (labels.empty()) throw Fault("\"wheel\" needs its labels");
   const double d = r.number("d", 236), turn = r.phase < 0 ? 0 : r.phase * 360 / labels.size();
   const bool rim = r.flag("rim", true), hub = r.flag("hub", true);

@@ -45,7 +45,7 @@ std::string Variables::valueOf(const std::string& text, int depth) const {
   const std::string value = valueOf(known->second, depth + 1);
   if (shade.empty()) return value;
   Color c;
-  if (!findColor(value + shade, c)) throw Fault("no such colour: " + text);
+  if (!findColor(value + shade, c)) throw Fault("no such colour: \"" + value + "\" (" + text + ")");
   return hexOf(c);
 }
 

@@ -3,6 +3,8 @@
 #include <cmath>
 
 #include "engine/anim/tracks.h"
+#include "engine/core/log.h"
+#include "engine/core/random.h"
 #include "engine/gfx/draw.h"
 #include "engine/gfx/pixels.h"
 #include "engine/io/files.h"

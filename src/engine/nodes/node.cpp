@@ -7,7 +7,7 @@
 
 #include "engine/anim/action.h"
 #include "engine/app/stage.h"
-#include "engine/io/files.h"
+#include "engine/core/log.h"
 #include "engine/nodes/node_work.h"
 
 namespace engine {

@@ -2,7 +2,7 @@
 #include "base/numbers.h"
 #include "base/sound_manager.h"
 #include "engine/anim/action.h"
-#include "engine/io/files.h"
+#include "engine/core/log.h"
 #include "event/achievement/event_panel.h"
 #include "event/achievement/event_scenes.h"
 #include "event/game_event.h"

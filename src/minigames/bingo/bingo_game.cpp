@@ -5,6 +5,7 @@
 #include "minigames/bingo/bingo_effects.h"
 #include "model/event_news.h"
 #include "model/game_user.h"
+#include "model/place.h"
 #include "session/web_request.h"
 #include "slot/core/room/slot_scene.h"
 #include "ui/lobby_events.h"
@@ -14,7 +15,7 @@
 namespace {
 
 bool inLobby() {
-  return GameUser::getInstance()->getPlace() == 0;
+  return GameUser::getInstance()->getPlace() == Place::Lobby;
 }
 
 }  // namespace

@@ -5,7 +5,7 @@
 #include "base/numbers.h"
 #include "base/times.h"
 #include "engine/anim/action.h"
-#include "engine/io/files.h"
+#include "engine/io/store.h"
 #include "engine/widgets/views.h"
 #include "minigames/bingo/bingo_effects.h"
 #include "minigames/bingo/bingo_game.h"

@@ -82,7 +82,7 @@ class Reels : public MachineTest {
       const bool stopped[] = {reels.front()->isComplete(), reels.back()->isComplete()};
       for (int i : {0, 1})
         if (ends[i] == 0 && stopped[i]) ends[i] = frame - 1;  // the first frame only takes the answer
-      if (machine->spin().getState() > 10) break;
+      if (machine->spin().getState() > Step::Reels) break;
     }
     return ends;
   }

@@ -9,6 +9,9 @@
 
 class PayData : public engine::Ref {
  public:
+  // Lines that are none. What a bonus pays is the machine's business: a jackpot, a wheel, a pick.
+  enum OffLine : int { Scatters = -1, Bonus = -2, SecondBonus = -3 };
+
   static engine::RefPtr<PayData> create(const jsonw::Value* entry);
   bool init(const jsonw::Value& entry);
 

@@ -9,6 +9,7 @@
 #include "base/json.h"
 #include "engine/core/ref.h"
 #include "slot/core/features/number_list.h"
+#include "slot/core/machine/step.h"
 #include "slot/core/model/pay_data.h"
 
 class SlotSpinData : public engine::Ref {
@@ -26,7 +27,7 @@ class SlotSpinData : public engine::Ref {
   void setState(int state);  // keeps the one before
   int getPrevState() const { return prevState_; }
   void setPrevState(int state) { prevState_ = state; }
-  bool isActive() const { return state_ != 9999; }
+  bool isActive() const { return state_ != Step::Finished; }
   // This result is on show for the second time, as the end of the series that it won.
   bool getFreeSpinLastDisplay() const { return lastDisplay_; }
   void setFreeSpinLastDisplay(bool on) { lastDisplay_ = on; }

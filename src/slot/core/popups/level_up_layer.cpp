@@ -6,7 +6,7 @@
 #include "base/json.h"
 #include "base/numbers.h"
 #include "base/sound_manager.h"
-#include "engine/io/files.h"
+#include "engine/core/log.h"
 #include "model/ads_zones.h"
 #include "model/analytics_events.h"
 #include "model/game_user.h"

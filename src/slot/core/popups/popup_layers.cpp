@@ -3,7 +3,7 @@
 
 #include "base/numbers.h"
 #include "base/strings.h"
-#include "engine/io/files.h"
+#include "engine/core/log.h"
 #include "engine/scenefile/scenefile.h"
 #include "model/lucky_vault_data.h"
 #include "slot/core/machine/clip.h"

@@ -190,8 +190,8 @@ bool PopupPlayer::closeFor(int state) {
     const bool choice = o->kind == Notice ? o->button : o->spec.buttons.size() > 1;
     if ((o->done || o->kind == Notice) && (!choice || o->spec.skippable)) tap(o);
   }
-  if (state == 35) shut(Summary);
-  if ((state == 40 || state == 201) && !shut(Lucky)) {
+  if (state == Step::Summary) shut(Summary);
+  if ((state == Step::Count || state == Step::WinPopup) && !shut(Lucky)) {
     shut(BigWin);
     shut(Jackpot);
   }

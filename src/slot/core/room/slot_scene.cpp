@@ -4,7 +4,6 @@
 
 #include "base/game_setting.h"
 #include "base/numbers.h"
-#include "engine/io/files.h"
 #include "engine/scenefile/scenefile.h"
 #include "model/app_event.h"
 #include "model/game_user.h"

@@ -4,6 +4,7 @@
 #include "model/analytics_events.h"
 #include "model/game_user.h"
 #include "model/lobby_item.h"
+#include "model/place.h"
 #include "model/stat_manager.h"
 #include "session/request_manager.h"
 #include "session/web_request.h"
@@ -16,7 +17,6 @@
 
 namespace {
 constexpr int kError = 2;            // severity of a log line
-constexpr int kPlaceRoom = 9;        // the player's place, as the servers know it
 constexpr float kLeaveRetry = 0.1f;  // seconds
 constexpr char kLeaveTimer[] = "leave";
 }  // namespace
@@ -44,7 +44,7 @@ void SlotScene::onSlotEnterCallback(engine::Event& event) {
   if (!checkSlotRetCode(event.data<jsonw::Document>())) return;
   model.setKind(item_->getKind());
   if (!model.loadSlotModel(item_->getPath().c_str())) return;
-  GameUser::getInstance()->setPlace(kPlaceRoom);
+  GameUser::getInstance()->setPlace(Place::SlotRoom);
   GameUser::getInstance()->setRoomId(item_->getKind());
   setVisibleProcessingLayer(true);
   setSlotRequest(PayLines);
@@ -211,7 +211,7 @@ void SlotScene::leaveScene() {
 void SlotScene::goBack() {
   leaving_ = true;
   clearSlotRequest();
-  GameUser::getInstance()->setPlace(0);
+  GameUser::getInstance()->setPlace(Place::Lobby);
   GameUser::getInstance()->setRoomId(0);
   engine::stage().pop();
   engine::textures().dropUnused();
