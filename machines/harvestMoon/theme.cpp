@@ -77,8 +77,7 @@ void RozUdiZevu::startSpin() {
 }
 
 void RozUdiZevu::playSpinSound() {
-  sound.playSound("reel_spin");
-  sound.setEffectVolume("reel_spin", 0.7f);
+  playSound({"reel_spin", Number::InTurn});
 }
 
 void RozUdiZevu::finishSlotSpin() {

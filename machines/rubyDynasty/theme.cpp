@@ -45,7 +45,7 @@ MachineSpec record() {
                             {.ids = {kThreeRubies}, .when = When::Landed, .clip = "bonus3_wait"},
                             {.times = 3}}},
       .sound = {.spin = {"reel_start", Number::Random, 1, 2},
-                .spinToo = {"reel_spin", Number::Fixed},
+                .spinToo = {"reel_spin"},
                 .spinTooAfter = 0,
                 .spinTooInFree = false,
                 .win = looping("win"),

@@ -23,6 +23,7 @@
 #include "assetc/machine.h"
 #include "assetc/preview.h"
 #include "assetc/records.h"
+#include "assetc/sound_lists.h"
 #include "assetc/variables.h"
 
 namespace art {
@@ -172,6 +173,7 @@ class Run {
         f == kCatalogueFile ? copyCatalogue(text) : copy(f, text);
     }
     completeMachines();
+    splitSoundLists(jobs_, faults_);
     std::set<std::string> names;
     std::erase_if(jobs_, [&](const Job& j) {
       if (!j.name.starts_with(order_.only)) return true;
@@ -241,7 +243,6 @@ class Run {
     const auto names = [&](const char* key) { return recipe.find(quote(key) + ':') != recipe.npos; };
     if (names("machine") || names("symbol") || names("strip") || names("paytable")) text += machineInputs(j.machine());
     if (kind == "paytable") text += readFile(oddsFile(j.machine()));
-    if (kind == "sounds") text += readFile(sourceOf("common/sound/sounds.art"));
     return digest(text);
   }
 

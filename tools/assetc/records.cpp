@@ -161,8 +161,17 @@ struct Resolver {
     if (v.IsArray())
       for (const auto& one : v.GetArray()) out.PushBack(inner(one), a);
     else
-      for (const auto& m : v.GetObject()) out.AddMember(Value(m.name, a), inner(m.value), a);
+      for (const auto& m : v.GetObject())
+        out.AddMember(Value(m.name, a),
+                      likeNeighbour(m.value, v) ? Resolver{v, folder, a, depth + 1}.recipe(m.value) : inner(m.value),
+                      a);
     return out;
+  }
+
+  // In a list of recipes "like" may also name another one of the list.
+  bool likeNeighbour(const Value& v, const Value& list) const {
+    return v.IsObject() && v.HasMember("like") && v["like"].IsString() && !file.HasMember(v["like"]) &&
+           list.HasMember(v["like"]);
   }
 };
 
