@@ -102,14 +102,16 @@ Json runAnswer(const WebCall& c, const std::vector<Json>& turns, int64_t total) 
   return object({{"retcode", "success"}, {"data", turns}, {"totalpay", total}, {"coin", c.player.coin}});
 }
 
-// The wheel's smallest segment pays more in the longer runs.
+// The wheel's second segment pays more in the longer runs.
 Json playRun(WebCall& c, const jsonw::Value& run) {
-  const jsonw::Value& rules = c.rules("wheel");
-  const int64_t smallest = (*jsonw::getArray(rules, "pays"))[0][0].GetInt64();
+  const jsonw::Value &rules = c.rules("wheel"), &prizes = c.core.data.prizes();
+  const int64_t second = prizes["wheel"][1].GetInt64();
+  const std::string length = std::to_string(jsonw::GetInt(run, "turns"));
+  const int64_t more = jsonw::GetInt64(jsonw::getObject(prizes, "second"), length.c_str(), second);
   std::vector<Json> turns;
   int64_t total = 0;
   for (int i = 0; i < jsonw::GetInt(run, "turns"); ++i) {
-    const int64_t drawn = drawPay(c, rules), pay = drawn == smallest ? jsonw::GetInt64(run, "smallestPays") : drawn;
+    const int64_t drawn = drawPay(c, rules), pay = drawn == second ? more : drawn;
     turns.push_back(object({{"spinpay", pay}}));
     total += pay;
   }

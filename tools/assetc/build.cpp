@@ -243,6 +243,7 @@ class Run {
     const auto names = [&](const char* key) { return recipe.find(quote(key) + ':') != recipe.npos; };
     if (names("machine") || names("symbol") || names("strip") || names("paytable")) text += machineInputs(j.machine());
     if (kind == "paytable") text += readFile(oddsFile(j.machine()));
+    if (names("wheel")) text += readFile(sourceOf(kPrizesFile));
     return digest(text);
   }
 

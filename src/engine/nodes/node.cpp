@@ -76,10 +76,6 @@ void Node::removeFromParent() {
   if (parent_) parent_->detach(this, true);
 }
 
-void Node::removeOwn(Node* child) {
-  detach(child, true);
-}
-
 void Node::removeAllChildren() {
   const auto all = children_;
   for (const auto& c : all) detach(c.get(), true);

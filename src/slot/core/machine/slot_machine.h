@@ -79,6 +79,7 @@ class SlotMachine : public StepEngine {
   uint64_t getTotalWinCoin() const { return totalWin_; }  // to show: during a series its sum so far
   uint64_t getPrevTotalWinCoin() const { return prevTotalWin_; }
   uint64_t getCurrentTotalWinCoin() const;            // of this spin alone
+  int seriesLength() const;                           // of free spins, as it was before this spin
   uint64_t getLastCoin() const { return lastCoin_; }  // the player's coins once this spin is over
   void setLastCoin(uint64_t coins) { lastCoin_ = coins; }
   bool inlineFreeSpinSummary() const { return inlineSummary_; }  // the last free spin shows the series' sum itself
@@ -221,7 +222,6 @@ class SlotMachine : public StepEngine {
   void askForFreeGames(const Step& step);
   void finishWhenAsked(const Step& step, int tries);
   void showSeries(int left);
-  int seriesLength() const;  // as it was before this spin
   SlotPayLine::PayLineType payLineType(const PayData& pay) const;
 
   SlotRoom* room_ = nullptr;
