@@ -82,6 +82,7 @@ class SlotMachine : public StepEngine {
   uint64_t getLastCoin() const { return lastCoin_; }  // the player's coins once this spin is over
   void setLastCoin(uint64_t coins) { lastCoin_ = coins; }
   bool inlineFreeSpinSummary() const { return inlineSummary_; }  // the last free spin shows the series' sum itself
+  int seriesLength() const;                                      // free spins, as they were before this one
   virtual bool isBigWin() const;
   virtual bool isMegaWin() const;
   virtual bool isIncredibleWin() const;
@@ -221,7 +222,6 @@ class SlotMachine : public StepEngine {
   void askForFreeGames(const Step& step);
   void finishWhenAsked(const Step& step, int tries);
   void showSeries(int left);
-  int seriesLength() const;  // as it was before this spin
   SlotPayLine::PayLineType payLineType(const PayData& pay) const;
 
   SlotRoom* room_ = nullptr;
