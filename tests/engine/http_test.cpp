@@ -6,6 +6,7 @@
 #include <cstdio>
 #include <thread>
 
+#include "engine/core/log.h"
 #include "engine/headless_fixture.h"
 #include "engine/loopback_server.h"
 

@@ -2,6 +2,7 @@
 #include <webp/encode.h>
 
 #include "engine/anim/action.h"
+#include "engine/core/log.h"
 #include "engine/drawn.h"
 #include "engine/gfx/picture.h"
 #include "engine/widgets/widgets.h"
