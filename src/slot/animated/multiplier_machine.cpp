@@ -52,6 +52,7 @@ void MultiplierMachine::runWinCoinAction(float seconds) {
   LWFSlotMachine::runWinCoinAction(seconds);
   if (std::exchange(countsAgain_, false) && spin().isFreeSpin())  // the sum of the series does not fall back
     getSlotScene()->runWinCoinAction(getTotalWinCoin(), getTotalWinCoin(), 0);
+  if (!spin().getFreeSpinLastDisplay() && !isBigWin()) countFigure(0, getCurrentTotalWinCoin(), seconds);
 }
 
 void MultiplierMachine::countFigure(uint64_t from, uint64_t to, float seconds, engine::ActionPtr then) {
