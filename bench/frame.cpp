@@ -5,7 +5,6 @@
 
 #include "engine/anim/action.h"
 #include "engine/app/stage.h"
-#include "engine/io/files.h"
 
 using namespace engine;
 

@@ -27,6 +27,7 @@ struct Setup {
   std::function<int64_t()> now;     // seconds since 1970
   uint64_t seed = 0;                // 0: from the system
   std::optional<std::string> with;  // for a script: the only interruptions that come up, as "tutorial,offers"
+  bool ofOneGame = false;           // a guest from another device is its only guest, who has lost the device's id
   Log log;
 };
 
@@ -49,7 +50,6 @@ struct Core {
   int64_t ahead = 0;                                   // seconds that the server's clock was put forward
   std::map<int64_t, std::deque<std::string>> scripts;  // results named for a player's next paid spins
   std::map<int64_t, int64_t> awards;                   // coins that a player's last new levels brought
-  std::map<int64_t, int64_t> turns;                    // coins of a player's last turn of the daily wheel
   std::map<std::string, std::string> switches;         // see debug/switches.h
 
   int64_t now() const { return setup.now() + ahead; }

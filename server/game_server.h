@@ -24,20 +24,21 @@ class GameServer {
   WebAnswer web(const WebRequest& request);
 
   // Game socket.
-  SocketAnswers packet(Link link, const net::Packet& request);
-  void closed(Link link);
+  SocketAnswers packet(Link link, const net::Packet& request) { return socket_.take(link, request); }
+  void closed(Link link) { socket_.closed(link); }
   bool loggedIn(Link link) const { return socket_.playerOf(link) != 0; }
 
   // An answer has left for a client that still listened. `endRound` writes that down for all players at once.
   void goneOut(const Receipt& r) { lost_.goneOut(r); }
   void endRound();
+  void unread(const Receipt& r);  // it had left, but the client has thrown it away
 
   Core& core() { return core_; }
 
  private:
   WebAnswer page(const std::string& path, const WebRequest& request, const std::optional<Fault>& fault);
   void notServed(const WebRequest& request);
-  std::string answerOf(const WebPage& page, const WebForm& form);
+  std::string answerOf(const WebPage& page, const WebForm& form, Link& close);
   void logFailure(const std::function<void()>& write);  // for what no answer depends on
 
   Core core_;

@@ -19,12 +19,9 @@ need_packages() {  # those of the list, and those that it is given
   "${sudo[@]}" apt-get update -qq || true
   "${sudo[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends "${missing[@]}" >/dev/null ||
     { echo "Please install: ${missing[*]}"; exit 1; }
-}
-
-# Whether warnings stop the build.
-werror() {
-  [ ! -f build/play/CMakeCache.txt ] || grep -q "^WERROR:BOOL=$1" build/play/CMakeCache.txt ||
-    cmake --preset play -DWERROR="$1" >/dev/null
+  # Its instruments sound better than the small font's that came along, but it must not drive out another music program.
+  "${sudo[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends --no-remove \
+    fluidr3mono-gm-soundfont >/dev/null 2>&1 || true
 }
 
 # Off a terminal the build tells now and then how far it is, and in the end only what went wrong.

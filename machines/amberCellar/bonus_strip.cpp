@@ -1,6 +1,6 @@
 #include "machines/amberCellar/bonus_strip.h"
 
-#include "engine/io/files.h"
+#include "engine/core/random.h"
 #include "slot/core/machine/clip.h"
 #include "slot/core/machine/slot_machine.h"
 

@@ -8,7 +8,7 @@
 
 class GoldenLagerSpinData : public SlotSpinData {
  public:
-  static constexpr int kJackpotLine = -1;
+  static constexpr int kJackpotLine = PayData::Scatters;
   bool init(const jsonw::Value& answer) override { return initSocketData(answer); }
   int getJackpot() const override;
 };

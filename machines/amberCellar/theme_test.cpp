@@ -29,10 +29,10 @@ class AmberCellarTest : public ThemeTest {
 TEST_F(AmberCellarTest, JackpotsComeFirstAndEachKegStopsUnderTheMark) {
   ASSERT_TRUE(enter("amberCellar"));
   answer({.scatters = {0, 2, 3},
-          .pays = {{-1, 2900, {5, 7, 8}}},
+          .pays = {{PayData::Scatters, 2900, {5, 7, 8}}},
           .freeSpins = 15,
           .more = R"("numwheel":5,"freewheel":[9000,8000,7000,6000,5,15,3,900,9,2,2000,4])"});
-  ASSERT_TRUE(reach(60));
+  ASSERT_TRUE(reach(Step::Notice));
   EXPECT_EQ(machine->getTotalWinCoin(), 0u);
   for (const auto& [keg, amount] : {std::pair{"minor", "$ 900"}, {"major", "$ 2,000"}}) {
     const engine::Node* stopped = roll();
@@ -54,7 +54,7 @@ TEST_F(AmberCellarTest, AFaultyWheelCostsNoCoin) {
     SCOPED_TRACE(list);
     ASSERT_TRUE(enter("amberCellar"));
     answer({.scatters = {0, 1, 2},
-            .pays = {{-1, 900, {5, 6, 7}}},
+            .pays = {{PayData::Scatters, 900, {5, 6, 7}}},
             .freeSpins = 1,
             .more = R"("numwheel":5,"freewheel":)" + list});
     answer({.freeSpins = 1, .freeIndex = 1});
@@ -73,7 +73,7 @@ TEST_F(AmberCellarTest, TheSecondKeyStretchesTheReelsAfterIt) {
        {Case{{0, 1}, {22, 36, 75, 116, 153}}, Case{{0, 2}, {22, 36, 50, 96, 137}}, Case{{1, 3}, {22, 36, 50, 64, 103}},
         Case{{0, 5}, {22, 36, 50, 64, 78}}, Case{{3, 4}, {22, 36, 50, 64, 78}}}) {
     answer({.cells = {{c.cells[0], 2048}, {c.cells[1], 2048}}});
-    ASSERT_TRUE(reach(10));
+    ASSERT_TRUE(reach(Step::Reels));
     EXPECT_EQ(machine->plan().reelSpinSizes, c.sizes);
     ASSERT_TRUE(finish());
   }

@@ -15,8 +15,6 @@ namespace act = engine::act;
 namespace {
 
 constexpr int kLeastNumWheel = 5;
-constexpr int kWheelState = 60, kJackpotCountState = 110;
-constexpr float kSignY = 246;
 constexpr char kStartButton[] = "bonusWheelLayer/btnStart";
 constexpr const char* kTierLayers[] = {"jackpotGrandLayer", "jackpotSuperLayer", "jackpotMajorLayer",
                                        "jackpotMinorLayer", "jackpotMiniLayer"};
@@ -148,14 +146,14 @@ void GoldenLager::displayJackpotCoinAction(StepChain& chain) {
   SlotModel& model = *SlotModel::getInstance();
   chain.call([this] {
     releaseHeld(currentWheelEntry_.value);
-    spin().setState(kJackpotCountState);
+    spin().setState(Step::JackpotCount);
     jackpotCoinPending_ = true;
     SoundManager::getInstance()->pauseBGM();
   });
   countWin(chain, countUpSeconds(currentWheelEntry_.value, model.getTotalBet(), model.getCurrentLineBet()));
   chain.call([this] {
     jackpotCoinPending_ = false;
-    spin().setState(kWheelState);
+    spin().setState(Step::Notice);
   });
 }
 
@@ -168,9 +166,7 @@ WinSounds GoldenLager::getWinSounds() const {
 void GoldenLager::runWinCoinAction(float seconds) {
   SlotMachine::runWinCoinAction(seconds);
   engine::Label* figure = winCount.figure();
-  if (!figure) return;
-  figure->parent()->setY(jackpotCoinPending_ ? kSignY : spec.scene.winCoinY);
-  if (!jackpotCoinPending_) return;
+  if (!figure || !jackpotCoinPending_) return;
   figure->stopActions();
   figure->run(NumberAction::create(0, currentWheelEntry_.value, seconds));
 }

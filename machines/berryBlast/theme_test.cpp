@@ -26,7 +26,7 @@ TEST_F(BerryBlast, WildsTeaseAsScattersDo) {
       {{{0, kScatter}, {3, kScatter}}, {17, 26, 35, 44, 53}}};
   for (const auto& [cells, sizes] : cases) {
     answer({.cells = cells});
-    ASSERT_TRUE(reach(10));
+    ASSERT_TRUE(reach(Step::Reels));
     EXPECT_EQ(machine->plan().reelSpinSizes, sizes);
     ASSERT_TRUE(finish());
   }
@@ -34,7 +34,7 @@ TEST_F(BerryBlast, WildsTeaseAsScattersDo) {
 
 TEST_F(BerryBlast, ScattersTurnWildOnlyInFreeSpinsASecondAfterTheStop) {
   answer({.scatters = {0, 1, 2}, .freeSpins = 2});
-  ASSERT_TRUE(reach(60));
+  ASSERT_TRUE(reach(Step::Notice));
   EXPECT_EQ(shown(5), kScatter);
   seconds(2);
   pressStop();
@@ -45,21 +45,21 @@ TEST_F(BerryBlast, ScattersTurnWildOnlyInFreeSpinsASecondAfterTheStop) {
   ASSERT_TRUE(finish());
 
   answer({.scatters = {3}, .freeSpins = 2, .freeIndex = 1});
-  ASSERT_TRUE(reach(15));
+  ASSERT_TRUE(reach(Step::Result));
   seconds(0.9f);
   EXPECT_EQ(shown(8), kScatter);
   seconds(1);
   EXPECT_EQ(shown(8), kWild);
   EXPECT_EQ(machine->spin().symbolAt(8), kWild);
-  EXPECT_EQ(machine->spin().getState(), 15);
+  EXPECT_EQ(machine->spin().getState(), Step::Result);
   seconds(0.2f);
-  EXPECT_NE(machine->spin().getState(), 15);
+  EXPECT_NE(machine->spin().getState(), Step::Result);
 }
 
 TEST_F(BerryBlast, BadgesLieOnAMultipliedPayUntilTheNextIsShown) {
   answer({.cells = {{7, kWild}, {1, kWild}},
           .pays = {{0, 100, {5, 6, 7}, R"("multiply":10)"}, {1, 30, {0, 1, 2}, R"("multiply":3)"}}});
-  ASSERT_TRUE(reach(30));
+  ASSERT_TRUE(reach(Step::Pays));
   ASSERT_TRUE(h.until([&] { return badges(5) > 0; }, 120));
   seconds(1.9f);
   EXPECT_EQ(badges(7), 1u);

@@ -30,9 +30,7 @@ class RudoDevezuzReelView : public RingReel {
 };
 
 MachineSpec record() {
-  return {.scene = {.required = {"shadowLayer", "baseLayer", "congratulation/completed/okBtn"},
-                    .winCoinFile = "blueLagoon/winCoinLayer.csb",
-                    .winCoinY = 608},
+  return {.scene = {.required = {"shadowLayer", "baseLayer", "congratulation/completed/okBtn"}},
           .reel = {.bounce = {0.029091f, 0.075974f, 0.106753f, 0.126364f, 0.150649f, 0.158961f, 0.183247f, 0.205325f,
                               0.205714f, 0.185844f, 0.143766f, 0.112338f, 0.091688f, 0.069221f, 0.051818f, 0.048182f,
                               0.035714f, 0.024156f, 0.014805f, 0.008312f, 0.003117f, 0.00026f,  0},

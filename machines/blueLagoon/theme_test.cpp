@@ -23,7 +23,7 @@ TEST_F(BlueLagoon, OnlyAPaidWildOfTheMiddleReelHoldsItsFactorBackAndStopDoesNotS
     SCOPED_TRACE(cell);
     ASSERT_TRUE(enter("blueLagoon"));
     answer({.cells = {{cell, 4096}}, .pays = {{0, 60, {5, 6, 7}, R"("oripay":20,"multiply":3)"}}});
-    ASSERT_TRUE(reach(40));
+    ASSERT_TRUE(reach(Step::Count));
     pressStop();
     seconds(1.3f);
     EXPECT_EQ(machine->winCount.figure()->text(), figure);
@@ -42,7 +42,7 @@ TEST_F(BlueLagoon, TheSumOfASeriesStandsWhileTwoBombsBigWinIsCountedAgain) {
           .pays = {{1, 400, {0, 1, 2}, R"("oripay":200)"}, {2, 600, {10, 11, 12}, R"("oripay":200)"}},
           .freeSpins = 2,
           .freeIndex = 1});
-  ASSERT_TRUE(reach(40));
+  ASSERT_TRUE(reach(Step::Count));
   seconds(3.1f);  // the lower fish is a threefold one, which takes longer
   EXPECT_EQ(machine->winCount.figure()->text(), "1,000");
   EXPECT_FALSE(machine->winCount.running());

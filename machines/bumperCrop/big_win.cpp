@@ -15,7 +15,6 @@ namespace act = engine::act;
 
 namespace {
 
-constexpr int kWinState = 40;
 constexpr float kQuickCount = 0.5f;  // over before a popup can have faded
 constexpr char kPopLayer[] = "bigwinPopLayer", kBigWinScene[] = "/layer/bigwinLayer.csb";
 
@@ -112,7 +111,7 @@ void VazazOzAzorava::popupShown(Popup popup, StepChain& chain) {
 // ---- closing ----
 
 void VazazOzAzorava::closeLayout() {
-  popups.closeFor(kWinState);
+  popups.closeFor(Step::Count);
   endBigWinCount();
 }
 

@@ -26,7 +26,7 @@ MachineSpec record() {
                             {.when = When::Landed, .move = Move::None}}},
       .sound = {.win = {"win", Number::Fixed},
                 .bigWin = {.name = "bigwin", .number = Number::Sequence, .last = 2, .gap = 5}},
-      .count = {.empty = 0.5f},
+      .count = {.empty = 0.5f, .inPopup = true},
       .notice = {.wait = 3,
                  .clip = timeline("/freeSpin/FreeSpinNotiLayer.csb", true),
                  .closable = 6,  // it only closes by itself

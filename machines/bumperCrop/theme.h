@@ -39,7 +39,8 @@ class VazazOzAzorava : public SlotMachine {
 
  private:
   static constexpr int kReels = 5, kWheels = 3;
-  static constexpr int kWheelLine = -3;  // "bucks": a bit for each bonus reel; "multiply": the segment's value
+  static constexpr int kWheelLine =
+      PayData::SecondBonus;  // "bucks": a bit for each bonus reel; "multiply": the segment's value
 
   std::vector<int> bonusReels() const;
   int missingBonusSymbols(int reel) const;

@@ -3,6 +3,7 @@
 
 #include <cmath>
 
+#include "engine/core/log.h"
 #include "tests/machines/machine_test.h"
 
 namespace {
@@ -15,9 +16,10 @@ class BumperCrop : public ThemeTest {
 
   // Reel 1 lands full, reel 2 shows the foot of a stack, reel 3 the head of one.
   static TestAnswer wheel(int bucks, int multiply, const std::string& more = "") {
-    return {.cells = {{1, kBonus}, {6, kBonus}, {11, kBonus}, {2, kBonus}, {8, kBonus}, {13, kBonus}},
-            .pays = {{-3, 800, {1, 6, 11}, engine::strf(R"("bucks":%d,"multiply":%d)", bucks, multiply)}},
-            .more = more};
+    return {
+        .cells = {{1, kBonus}, {6, kBonus}, {11, kBonus}, {2, kBonus}, {8, kBonus}, {13, kBonus}},
+        .pays = {{PayData::SecondBonus, 800, {1, 6, 11}, engine::strf(R"("bucks":%d,"multiply":%d)", bucks, multiply)}},
+        .more = more};
   }
   bool until(const char* path) {
     return h.until([&] { return visible(path); }, 60 * 60);
@@ -27,14 +29,14 @@ class BumperCrop : public ThemeTest {
 
 TEST_F(BumperCrop, StacksSlideInFromTheirOwnSideAndThenLight) {
   answer(wheel(0b01110, 500));
-  ASSERT_TRUE(reach(15));
+  ASSERT_TRUE(reach(Step::Result));
   EXPECT_TRUE(visible("reelon1"));
   EXPECT_FALSE(visible("reelon2"));
   const float foot = stripHeight(2), head = stripHeight(3);
   seconds(0.4f);
   EXPECT_LT(stripHeight(2), foot);
   EXPECT_GT(stripHeight(3), head);
-  ASSERT_TRUE(reach(17));
+  ASSERT_TRUE(reach(Step::Bonus));
   for (int cell = 0; cell < 15; ++cell) EXPECT_EQ(shown(cell) == kBonus, cell % 5 > 0 && cell % 5 < 4) << cell;
   EXPECT_TRUE(visible("reelon2"));
   EXPECT_FALSE(visible("reelon4"));
@@ -74,9 +76,9 @@ TEST_F(BumperCrop, TheMiddleReelsChooseTheWheelWhichStopsOnTheFirstFittingSegmen
 
 TEST_F(BumperCrop, APayWithoutAWheelIsPaidAllTheSame) {
   answer(wheel(0b10001, 80));
-  ASSERT_TRUE(reach(17));
+  ASSERT_TRUE(reach(Step::Bonus));
   seconds(1);
-  EXPECT_EQ(machine->spin().getState(), 40);
+  EXPECT_EQ(machine->spin().getState(), Step::Count);
   ASSERT_TRUE(finish());
   EXPECT_EQ(coins(), balance);
 }
@@ -87,7 +89,7 @@ TEST_F(BumperCrop, TheClosingDisplayShowsFullReelsAndNoSecondWheel) {
   answer(master);
   answer({.freeSpins = 1, .freeIndex = 1});
   ASSERT_TRUE(hurry());
-  EXPECT_EQ(std::ranges::count(states, 17), 2);  // the paid and the free spin
+  EXPECT_EQ(std::ranges::count(states, Step::Bonus), 2);  // the paid and the free spin
   EXPECT_EQ(shown(12), kBonus);
   EXPECT_EQ(coins(), balance);
 }
@@ -95,7 +97,7 @@ TEST_F(BumperCrop, TheClosingDisplayShowsFullReelsAndNoSecondWheel) {
 TEST_F(BumperCrop, ABigWinCountsInItsPopupAndMovesOnOnce) {
   for (const bool skipped : {true, false}) {
     answer({.pays = {{0, 9000, {5, 6, 7}}}});
-    ASSERT_TRUE(reach(40));
+    ASSERT_TRUE(reach(Step::Count));
     ASSERT_TRUE(until("bigWin"));
     seconds(0.3f);
     EXPECT_NE(text("bigWin/coinText"), "9,000");
@@ -110,7 +112,7 @@ TEST_F(BumperCrop, ABigWinCountsInItsPopupAndMovesOnOnce) {
     ASSERT_TRUE(finish());
     seconds(20);
     EXPECT_FALSE(visible("bigWin") || visible("bigwinPopLayer"));
-    EXPECT_EQ(std::ranges::count(states, 50), 1);
+    EXPECT_EQ(std::ranges::count(states, Step::Counted), 1);
     EXPECT_EQ(coins(), balance);
   }
 }

@@ -32,9 +32,9 @@ bool RioFever::shows(int reel, int id) const {
 }
 
 int RioFever::nextState(const SlotSpinData& spin, int state) {
-  if (state == kFeverState) return 90;
+  if (state == kFeverState) return Step::LevelUp;
   const int next = SlotMachine::nextState(spin, state);
-  return next == 90 && result().respinFollows() ? kFeverState : next;
+  return next == Step::LevelUp && result().respinFollows() ? kFeverState : next;
 }
 
 bool RioFever::runStep(int code) {

@@ -89,7 +89,7 @@ bool RioFever::initTheme() {
 
 engine::ActionPtr RioFever::getSymbolAction(int id, int reel, When when) {
   if (when != When::Paid || id > kLastBlinking) return SlotMachine::getSymbolAction(id, reel, when);
-  return act::repeat(act::seq({act::fadeTo(0.5f, 100), act::fadeTo(0.5f, 255)}), 2);
+  return act::repeat(blinkOnce(1), 2);
 }
 
 void RioFever::stopAnimation() {

@@ -1,4 +1,6 @@
 // Carnival River: how far the reels roll, and what a sequence of respins costs and shows.
+#include "machines/carnivalRiver/theme.h"
+
 #include "tests/machines/machine_test.h"
 
 namespace {
@@ -18,7 +20,7 @@ TEST_F(CarnivalRiverTest, WildsAndScattersTeaseTheReelsAfterThem) {
                                                                    {{{2, 512}}, {19, 25, 31, 37, 43}}};
   for (const auto& [cells, expected] : cases) {
     answer({.symbols = plain, .cells = cells});
-    ASSERT_TRUE(reach(10));
+    ASSERT_TRUE(reach(Step::Reels));
     EXPECT_EQ(lengths(), expected);
     ASSERT_TRUE(hurry());
   }
@@ -31,12 +33,12 @@ TEST_F(CarnivalRiverTest, RespinsAreFreeHoldTheirReelsAndSumTheirWins) {
           .pays = {{0, 50, {5, 6, 7}}},
           .freeSpins = 1,
           .more = R"("respin":1)"});
-  ASSERT_TRUE(reach(5000));
+  ASSERT_TRUE(reach(RioFever::kFeverState));
   ASSERT_TRUE(finish());
   EXPECT_FALSE(machine->isNewRequest());
 
   answer({.symbols = plain, .pays = {{0, 70, {5, 6, 7}}}, .freeSpins = 1, .freeIndex = 1});
-  ASSERT_TRUE(reach(10));
+  ASSERT_TRUE(reach(Step::Reels));
   EXPECT_EQ(lengths(), (std::vector{19, 19, 52, 52, 58}));
   EXPECT_EQ(coins(), kCoins - kBet + 50);
   EXPECT_FALSE(part("reel3_ani")->children().empty());
@@ -54,7 +56,7 @@ TEST_F(CarnivalRiverTest, TheLastRespinShowsTheSumAsABigWin) {
   answer({.symbols = plain, .pays = {{0, 900, {5, 6, 7}}}, .freeSpins = 1, .more = R"("respin":1)"});
   ASSERT_TRUE(finish());
   answer({.symbols = plain, .pays = {{0, 10, {5, 6, 7}}}, .freeSpins = 1, .freeIndex = 1});
-  ASSERT_TRUE(reach(40));
+  ASSERT_TRUE(reach(Step::Count));
   seconds(8);
   EXPECT_TRUE(visible("bigWin/bigwin"));
   EXPECT_EQ(text("bigWin/coinText"), "$ 910");

@@ -3,7 +3,7 @@
 
 #include "base/numbers.h"
 #include "engine/anim/action.h"
-#include "engine/io/files.h"
+#include "engine/core/random.h"
 #include "machines/catCafe/theme.h"
 #include "slot/core/machine/clip.h"
 #include "slot/core/model/slot_spin_data.h"

@@ -49,7 +49,7 @@ void VirozEvize::displayPayLine() {
 void VirozEvize::repeatScatterPay(Step now) {
   const auto tick = [this](float) {
     stopAnimation();
-    SlotMachine::showPayLine(std::max(0, spin().getPayDataIndex(-1)), true);
+    SlotMachine::showPayLine(std::max(0, spin().getPayDataIndex(PayData::Scatters)), true);
     playSound(spec.sound.payLine);
   };
   timers().every(kScatterPayTimer, spec.pays.every, tick, spec.pays.first);
@@ -70,7 +70,7 @@ bool VirozEvize::showPayLine(int index, bool show) {
 }
 
 void VirozEvize::playPaylineEffect(const PayData& pay) {
-  if (getSlotScene()->isAutoSpin() && spin().getState() != 40) return;
+  if (getSlotScene()->isAutoSpin() && spin().getState() != Step::Count) return;
   if (isBigWin() || spin().isFreeSpin() || spin().isFreeSpinMaster()) return;
   int symbol = 0;  // the last that is no wild
   for (const int cell : pay.getPayPosition())
@@ -141,20 +141,16 @@ void VirozEvize::stopStickers() {
 // ---- the win before and after ----
 
 void VirozEvize::showWinCoinLayer() {
-  engine::Label* figure = winCount.figure();
-  if (!figure) return;
-  figure->setText(getCurrencyString(getOrgPay(spin())));
-  figure->parent()->setOpacity(0);
-  figure->parent()->run(act::seq({act::show(), act::fadeIn(0.1f)}));
+  engine::setText(winCount.showFigure(), getCurrencyString(getOrgPay(spin())));
 }
 
 void VirozEvize::setWinCoinMultiCoin() {
   engine::Label* figure = winCount.figure();
   if (!figure) return;
   figure->setText(getCurrencyString(getCurrentTotalWinCoin()));
-  figure->parent()->run(act::seq({act::scaleTo(0.2f, 1.1f, 1), act::delay(0.2f), act::scaleTo(0.3f, 1, 1)}));
+  figure->run(act::seq({act::scaleTo(0.2f, 1.1f), act::delay(0.2f), act::scaleTo(0.3f, 1)}));
 }
 
 void VirozEvize::hideWinCoinLayer() {
-  if (engine::Label* figure = winCount.figure()) figure->parent()->run(act::seq({act::fadeOut(0.1f), act::hide()}));
+  winCount.hideFigure(0, 0.1f);
 }

@@ -19,9 +19,11 @@ class CatCafe : public ThemeTest {
     return h.until([&] { return picture && sprite->visible() && sprite->frame() == picture; }, 70);
   }
   void winSeries(const std::string& wheel) {
-    answer(
-        {.scatters = {0, 1, 2}, .pays = {{-1, 90, {10, 11, 12}}}, .freeSpins = 2, .more = R"("freewheel":)" + wheel});
-    ASSERT_TRUE(reach(60));
+    answer({.scatters = {0, 1, 2},
+            .pays = {{PayData::Scatters, 90, {10, 11, 12}}},
+            .freeSpins = 2,
+            .more = R"("freewheel":)" + wheel});
+    ASSERT_TRUE(reach(Step::Notice));
   }
 };
 
@@ -35,7 +37,7 @@ TEST_F(CatCafe, ReelsAfterTheThirdBellRollLonger) {
     TestAnswer a;
     for (const int cell : bells) a.cells[cell] = kBell;
     answer(a);
-    ASSERT_TRUE(reach(10));
+    ASSERT_TRUE(reach(Step::Reels));
     for (int reel = 0; reel < 5; ++reel) {
       EXPECT_EQ(machine->plan().size(reel), 21 + 13 * reel + more[reel]);
       EXPECT_EQ(machine->plan().teased(reel), more[reel] > 0);
@@ -46,9 +48,9 @@ TEST_F(CatCafe, ReelsAfterTheThirdBellRollLonger) {
 
 TEST_F(CatCafe, BellsSpellTheirMultipliersReelByReel) {
   answer({.cells = {{5, kBell}, {15, kBell}, {2, kBell}, {8, kBell}},
-          .pays = {{-1, 120, {2, 5, 8, 15}, R"("ori":10)"}},
+          .pays = {{PayData::Scatters, 120, {2, 5, 8, 15}, R"("ori":10)"}},
           .more = R"("freewheel":[0,5,7])"});
-  ASSERT_TRUE(reach(17));
+  ASSERT_TRUE(reach(Step::Bonus));
   EXPECT_EQ(text("win_multiplier/multiText"), "X12");
   EXPECT_EQ(machine->winCount.figure()->text(), "10");
   seconds(1);
@@ -72,7 +74,7 @@ TEST_F(CatCafe, ThePickedCatShowsTheServersMultiplier) {
   for (const char* value : {"1/pick_lose_2x", "2/pick_win_3x", "3/pick_lose_4x", "4/pick_lose_5x"})
     EXPECT_TRUE(visible(std::string("freeSpinNotice/Panel_cat") + value)) << value;
   EXPECT_FALSE(visible("freeSpinNotice/Panel_cat3/pick_win_3x"));
-  ASSERT_TRUE(reach(100));
+  ASSERT_TRUE(reach(Step::Pause));
   EXPECT_TRUE(overlays(4, 2002));
   EXPECT_EQ(shown(4), 4096);
 }
@@ -80,7 +82,7 @@ TEST_F(CatCafe, ThePickedCatShowsTheServersMultiplier) {
 TEST_F(CatCafe, ASeriesStartsWithoutATouchAndWithoutAUsableMultiplier) {
   winSeries("[9]");
   seconds(61);
-  EXPECT_EQ(machine->spin().getState(), 60);
+  EXPECT_EQ(machine->spin().getState(), Step::Notice);
   ASSERT_TRUE(finish());
   EXPECT_FALSE(visible("freeSpinNotice"));
   EXPECT_TRUE(visible("free_bg"));
@@ -92,8 +94,11 @@ TEST_F(CatCafe, ABigWinThatAlsoWinsFreeSpinsLeavesThemTheirMusic) {
   scene()->removeAllChildren();  // a machine that leaves takes the sounds with it
   ASSERT_TRUE(sounds.load(55, "Cat Café", "catCafe"));
   ASSERT_TRUE(enter("catCafe"));
-  answer({.scatters = {0, 1, 2}, .pays = {{-1, 900, {10, 11, 12}}}, .freeSpins = 2, .more = R"("freewheel":[3,3])"});
-  ASSERT_TRUE(reach(60));
+  answer({.scatters = {0, 1, 2},
+          .pays = {{PayData::Scatters, 900, {10, 11, 12}}},
+          .freeSpins = 2,
+          .more = R"("freewheel":[3,3])"});
+  ASSERT_TRUE(reach(Step::Notice));
   seconds(1);
   EXPECT_TRUE(sounds.isPlayingEffect("freespin_bgm"));
   EXPECT_FALSE(sounds.isPlayingEffect("slot_bgm"));

@@ -1,7 +1,7 @@
 #include "machines/cherryRevue/theme.h"
 
+#include "engine/core/random.h"
 #include "engine/gfx/draw.h"
-#include "engine/io/files.h"
 
 ZuzezErazuru::ZuzezErazuru()
     : SlotMachine({

@@ -12,7 +12,7 @@ TEST_F(CherryRevue, ScattersTeaseTheReelsThatFollow) {
   for (const auto& c : cases) {
     ASSERT_TRUE(enter("cherryRevue"));
     answer({.scatters = c.scatters});
-    ASSERT_TRUE(reach(10));
+    ASSERT_TRUE(reach(Step::Reels));
     const SpinPlan& plan = machine->plan();
     const int plain = plan.size(1) - plan.size(0);
     std::vector<int> teased;
@@ -28,11 +28,11 @@ TEST_F(CherryRevue, ScattersTeaseTheReelsThatFollow) {
 TEST_F(CherryRevue, RocketsBeforeTheFreeSpins) {
   ASSERT_TRUE(enter("cherryRevue"));
   answer({.scatters = {0, 2, 4}, .freeSpins = 10});
-  ASSERT_TRUE(reach(60));
+  ASSERT_TRUE(reach(Step::Notice));
   EXPECT_FALSE(visible("freeSpinNotice")) << "the alarm first";
   seconds(2.6f + 3 * 8 * 0.4f - 0.5f);
   EXPECT_TRUE(visible("freeSpinNotice"));
-  EXPECT_EQ(machine->spin().getState(), 60);
+  EXPECT_EQ(machine->spin().getState(), Step::Notice);
   seconds(1);
   EXPECT_FALSE(visible("freeSpinNotice"));
   EXPECT_EQ(text("freeSpinDisplay/countText"), "10/10");

@@ -32,7 +32,7 @@ TEST_F(CinderForge, TheSummaryComparesTheSeriesWithTheBet) {
     answer({.pays = win ? std::vector<TestPay>{{0, win, {6, 7, 8}}} : std::vector<TestPay>(),
             .freeSpins = 1,
             .freeIndex = 1});
-    ASSERT_TRUE(reach(35));
+    ASSERT_TRUE(reach(Step::Summary));
     seconds(2);
     for (const std::string name : {"completed", "total", "title"})
       EXPECT_EQ(visible("congratulation/" + name), name == face) << win;

@@ -20,8 +20,8 @@ class ClassicSevens : public ThemeTest {
 };
 
 TEST_F(ClassicSevens, OnlyTheNumberOfTheLineOnShowHasItsColour) {
-  answer({.pays = {{-1, 30, {1, 2, 3}}, {2, 20, {10, 11, 12}}, {0, 10, {5, 6, 7}}}});
-  ASSERT_TRUE(reach(30));
+  answer({.pays = {{PayData::Scatters, 30, {1, 2, 3}}, {2, 20, {10, 11, 12}}, {0, 10, {5, 6, 7}}}});
+  ASSERT_TRUE(reach(Step::Pays));
   seconds(1);
   for (const std::vector<int>& numbers : std::vector<std::vector<int>>{{}, {3}, {1}, {}}) {
     EXPECT_EQ(coloured(), numbers);
@@ -30,7 +30,7 @@ TEST_F(ClassicSevens, OnlyTheNumberOfTheLineOnShowHasItsColour) {
   }
   ASSERT_FALSE(coloured().empty());
   answer({});
-  ASSERT_TRUE(reach(10));
+  ASSERT_TRUE(reach(Step::Reels));
   EXPECT_TRUE(coloured().empty());
 }
 
@@ -38,7 +38,7 @@ TEST_F(ClassicSevens, TheLastReelStaysBehindTheTeasedOne) {
   constexpr int kScatter = 2048, kStep = 12;
   for (const bool teased : {false, true}) {
     answer({.cells = {{6, kScatter}, {7, teased ? kScatter : 1}}});
-    ASSERT_TRUE(reach(10));
+    ASSERT_TRUE(reach(Step::Reels));
     EXPECT_EQ(machine->plan().size(3), 3 * kStep + 19 + (teased ? 20 : 0));
     EXPECT_EQ(machine->plan().size(4), 4 * kStep + 19 + (teased ? 22 : 0));
     ASSERT_TRUE(hurry());

@@ -1,7 +1,7 @@
 #include "machines/cloverLane/theme.h"
 
 #include "engine/anim/action.h"
-#include "engine/io/files.h"
+#include "engine/core/random.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
 

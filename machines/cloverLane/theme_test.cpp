@@ -26,7 +26,7 @@ class CloverLane : public ThemeTest {
 
 TEST_F(CloverLane, WildsAfterTheStopLineUpCentredAndHoldThePaysNineSeconds) {
   answer({.more = wilds({0, 4, 5, 7, 9, 10, 11, 13, 14}, 2)});
-  ASSERT_TRUE(reach(15));
+  ASSERT_TRUE(reach(Step::Result));
   seconds(4);
   pressStop();
   EXPECT_FALSE(machine->forceStopped());
@@ -38,20 +38,20 @@ TEST_F(CloverLane, WildsAfterTheStopLineUpCentredAndHoldThePaysNineSeconds) {
   }
   EXPECT_FALSE(placed(0));
   seconds(4.8f);
-  EXPECT_EQ(machine->spin().getState(), 15);
+  EXPECT_EQ(machine->spin().getState(), Step::Result);
   EXPECT_TRUE(placed(0));
   EXPECT_FALSE(placed(1));
   ASSERT_TRUE(finish());
 
   answer({});
-  ASSERT_TRUE(reach(10));
+  ASSERT_TRUE(reach(Step::Reels));
   EXPECT_FALSE(placed(0));
 }
 
 TEST_F(CloverLane, TheClosingDisplayHasItsWildsAtOnce) {
   answer({.freeSpins = 1, .more = wilds({7}, 2)});
   answer({.freeSpins = 1, .freeIndex = 1});
-  ASSERT_TRUE(reach(35));
+  ASSERT_TRUE(reach(Step::Summary));
   EXPECT_TRUE(machine->spin().getFreeSpinLastDisplay());
   EXPECT_TRUE(placed(7));
   EXPECT_FALSE(visible("bonus_intro"));
@@ -69,7 +69,7 @@ TEST_F(CloverLane, WildsChangeTheLengthOfTheReelsAndSilenceTheTease) {
                {R"("freewheel":[4096,"x"])", 57 + 140, 69 + 140}};
   for (const auto& c : cases) {
     answer({.cells = {{0, kRainbow}, {2, kRainbow}}, .more = c.more});
-    ASSERT_TRUE(reach(10));
+    ASSERT_TRUE(reach(Step::Reels));
     EXPECT_EQ(machine->plan().size(3), c.fourth) << c.more;
     EXPECT_EQ(machine->plan().size(4), c.fifth) << c.more;
     ASSERT_TRUE(hurry()) << c.more;

@@ -17,7 +17,7 @@ constexpr float kFirstCoin = 0.1f, kSlowPass = 0.8f, kQuickPass = 0.2f, kAfterPa
 
 }  // namespace
 
-// ---- state 500 ----
+// ---- 500 ----
 
 void VorarArar::displayCoinFeatureWinInit() {
   showSign("respinWinLayer");
@@ -79,17 +79,9 @@ void VorarArar::stopWinSound() {
 
 // ---- jackpots ----
 
-// Of the figure over the reels only its fountain of coins shows. The jackpot's lamp blinks.
+// The jackpot's lamp blinks.
 void VorarArar::displayJackpotWinCoinLayer(bool show) {
   feature_.jackpotWinCoinShown = show;
-  engine::Node* layer = winCount.figure()->parent();
-  for (const auto& child : layer->children()) {
-    auto* fountain = dynamic_cast<engine::ParticleSystem*>(child.get());
-    child->setVisible(show == (fountain != nullptr));
-    if (fountain) show ? fountain->restart() : fountain->stop();
-  }
-  layer->setOpacity(255);
-  layer->setVisible(show);
   if (engine::Node* lamp = part(numbered("Bucks_%d", feature_.currentCoinPay->getBucks()))) {
     lamp->stopActions();
     lamp->setOpacity(255);
@@ -159,7 +151,7 @@ void VorarArar::finishCoinWinFeature() {
       [now = step()] { now.done(); });
 }
 
-// ---- state 600 ----
+// ---- 600 ----
 
 void VorarArar::displayCoinFeatuerCong() {
   constexpr int kCoinPopup = 1001, kStory = 3;

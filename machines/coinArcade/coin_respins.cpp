@@ -51,10 +51,7 @@ void VorarArar::displayFeatureNormalPayLine() {
   for (VorarArarReelView* view : getCurReelViews())
     for (int row = 0; row < view->rows(); ++row)
       if (result_.lineWinMask >> view->cellAt(row) & 1) view->animate(row, "win", true);
-  engine::Node* figure = winCount.figure();
-  figure->parent()->setOpacity(255);
-  figure->parent()->setVisible(true);
-  figure->run(NumberAction::create(0, win, seconds));
+  winCount.showFigure()->run(NumberAction::create(0, win, seconds));
   getSlotScene()->runWinCoinAction(getPrevTotalWinCoin(), getPrevTotalWinCoin() + win, seconds);
   timers().once(kLinesTimer, seconds, [this](float) { stopFeatureNormalPayLine(); });
   feature_.normalPayLineShown = true;

@@ -12,7 +12,6 @@ using namespace coin_arcade;
 
 namespace {
 
-constexpr char kPayTimer[] = "_SLOT_MACHIE_PAY_LINE_SCHEDULER_";  // the pay cycle's own, which takes it over
 constexpr float kPayPause = 2, kSwell = 1.1f;
 
 SlotModel& model() {
@@ -55,24 +54,22 @@ void VorarArar::displayPayLine() {
   if (now->getPayCount() > (now->isFreeSpinMaster() ? 1 : 0)) {
     setSymbolDrak(true);
     if (model().getPayLineModel().isDrawAll() && allPayAnimation) displayAllPayAnimation();
-    const auto tick = [this, first = true](float) mutable {
-      if (!std::exchange(first, false)) return;
+    payCycle.every(kPayPause, kPayPause, [this] {
       if (payLineNode()) payLineNode()->displayPayLine(SlotPayLine::Line, -1);
-      if (spin().getPayCount() > 1) payCycle.showEach(kPayPause, kPayPause);
-    };
-    timers().every(kPayTimer, kPayPause, tick, kPayPause);
+      spin().getPayCount() > 1 ? payCycle.showEach(kPayPause, kPayPause) : payCycle.rest();
+    });
   }
   now.done();
 }
 
 bool VorarArar::checkStopSinEachPayPayLine() {
-  return !result_.coinFeatureTriggered && !timers().has(kPayTimer) && SpineSlotMachine::checkStopSinEachPayPayLine();
+  return !result_.coinFeatureTriggered && SpineSlotMachine::checkStopSinEachPayPayLine();
 }
 
 void VorarArar::displayAllPayAnimation() {
   playAllPaySound();
   for (const PayData* pay : spin().getPays()) {
-    if (pay->getLine() == kScatterLine) continue;
+    if (pay->getLine() == PayData::Scatters) continue;
     for (const int cell : pay->getPayPosition())
       if (VorarArarReelView* view = getCurReelView(cell % kReels)) view->runAnimation(cell / kReels, When::Paid);
   }

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/io/files.h"
+#include "engine/core/random.h"
 #include "machines/coinArcade/coins.h"
 #include "slot/core/model/slot_model.h"
 

@@ -1,7 +1,8 @@
 // Coin Arcade's record, its reels, and what it reads from an answer.
 #include "machines/coinArcade/theme.h"
 
-#include "engine/io/files.h"
+#include "engine/core/log.h"
+#include "engine/core/random.h"
 #include "machines/coinArcade/coins.h"
 #include "slot/core/machine/clip.h"
 #include "slot/core/model/slot_model.h"
@@ -17,8 +18,7 @@ MachineSpec record() {
   return {
       .scene = {.winCoins = true,
                 .required = {"reelBig", "coinLayer", "featurePopupLayer/startBtn", "respinDisplayLayer/spinText",
-                             "respinWinLayer/winText"},
-                .winCoinY = 190},
+                             "respinWinLayer/winText"}},
       .length = {.list = {12, 17, 22, 27, 32}, .freeList = {12, 5, 0, 0, 22}, .closing = 0},
       .music = {.after = 5},
       .notice = {.alarm = {.name = "freegame_alarm", .forced = true},
@@ -120,7 +120,7 @@ bool VorarArar::updateProgressive() {
   return SpineSlotMachine::updateProgressive();
 }
 
-// ---- state 0 ----
+// ---- Begin ----
 
 void VorarArar::checkSymbol(SlotSpinData& spin, SpinPlan& plan) {
   result_ = {};
@@ -177,7 +177,7 @@ void VorarArar::checkPayLineSymbol(const SlotSpinData& spin, const PayData& pay)
 
 bool VorarArar::setSpinDataState() {
   if (!result_.coinFeatureTriggered) return SpineSlotMachine::setSpinDataState();
-  stateList = {250, 1, 10, 15, kRespinState, kPaymentState, kFeatureEndState};
+  stateList = {Step::Bet, Step::Launch, Step::Reels, Step::Result, Step::SplitCount, kPaymentState, kFeatureEndState};
   if (!result_.grandWithoutFeature) addWinStates();
   return appendEnd();
 }

@@ -17,6 +17,7 @@ class VorarArarSpinData : public SlotSpinData2 {
 class VorarArar : public SpineSlotMachine {
  public:
   using SpinData = VorarArarSpinData;
+  static constexpr int kPaymentState = 500, kFeatureEndState = 600;
   VorarArar();
 
   void forceEndSpin() override;
@@ -60,8 +61,6 @@ class VorarArar : public SpineSlotMachine {
   void displayFeatureCoinAction() override;
 
  private:
-  static constexpr int kRespinState = 202, kPaymentState = 500, kFeatureEndState = 600;
-
   struct Landing {
     long long respin = 0;  // counted from the landing before
     uint64_t cells = 0;

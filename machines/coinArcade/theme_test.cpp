@@ -19,7 +19,8 @@ class CoinArcade : public ThemeTest {
   // Six coins of one bet each. Three more land later: two in the second respin, one in the next.
   static TestAnswer feature() {
     return {.cells = {{0, kOne}, {1, kOne}, {2, kOne}, {5, kOne}, {6, kOne}, {7, kOne}},
-            .pays = {{-3, 20 * kBet, {0, 1, 2, 3, 5, 6, 7, 11}}, {-2, 900, {8}, R"("bucks":3)"}},
+            .pays = {{PayData::SecondBonus, 20 * kBet, {0, 1, 2, 3, 5, 6, 7, 11}},
+                     {PayData::Bonus, 900, {8}, R"("bucks":3)"}},
             .more = R"("earn":1500,"extras":[32768,32768,32768,8388608,1,32768,32768,32768,4096,1,1,32768,1,1,1,)"
                     R"(2,264,1,2048])"};
   }
@@ -61,7 +62,8 @@ TEST_F(CoinArcade, TwoScattersLengthenEveryLaterReelAndOnlyHopefulOnesSound) {
 
 TEST_F(CoinArcade, EachLandingGivesThreeRespinsAgain) {
   answer(feature());
-  EXPECT_EQ(readings("respinDisplayLayer/spinText", 202), (Texts{"3", "2", "1", "3", "2", "3", "2", "1", "0"}));
+  EXPECT_EQ(readings("respinDisplayLayer/spinText", Step::SplitCount),
+            (Texts{"3", "2", "1", "3", "2", "3", "2", "1", "0"}));
   EXPECT_EQ(shown(3), kThirteen);
   EXPECT_EQ(shown(8), kMini);
   EXPECT_EQ(shown(11), kOne);
@@ -71,33 +73,39 @@ TEST_F(CoinArcade, AJackpotCoinHasItsOwnPopupAndTheSummaryTellsTheValueCoins) {
   answer(feature());
   ASSERT_TRUE(h.until([&] { return visible("jackpot"); }, 90 * 60));
   EXPECT_EQ(text("jackpot/coinText"), "900");
-  ASSERT_TRUE(reach(600));
+  ASSERT_TRUE(reach(VorarArar::kFeatureEndState));
   EXPECT_EQ(text("respinWinLayer/winText"), "1,500");
   EXPECT_EQ(text("congratulation/coinText"), "$ 600");
   ASSERT_TRUE(hurry());
-  EXPECT_EQ(states, (std::vector{0, 250, 1, 10, 15, 202, 500, 600, 200, 201, 100, 9999}));
+  EXPECT_EQ(states, (std::vector<int>{Step::Begin, Step::Bet, Step::Launch, Step::Reels, Step::Result, Step::SplitCount,
+                                      VorarArar::kPaymentState, VorarArar::kFeatureEndState, Step::CountAlone,
+                                      Step::WinPopup, Step::Pause, Step::Finished}));
   EXPECT_EQ(coins(), balance);
 }
 
 TEST_F(CoinArcade, AGrandOnTheSpinItselfHasNeitherRespinsNorACount) {
-  answer({.symbols = std::vector(kCells, kOne), .pays = {{-2, 15000, {0}, R"("bucks":0)"}}, .more = R"("earn":15000)"});
+  answer({.symbols = std::vector(kCells, kOne),
+          .pays = {{PayData::Bonus, 15000, {0}, R"("bucks":0)"}},
+          .more = R"("earn":15000)"});
   ASSERT_TRUE(hurry());
-  EXPECT_EQ(states, (std::vector{0, 250, 1, 10, 15, 202, 500, 600, 100, 9999}));
+  EXPECT_EQ(states,
+            (std::vector<int>{Step::Begin, Step::Bet, Step::Launch, Step::Reels, Step::Result, Step::SplitCount,
+                              VorarArar::kPaymentState, VorarArar::kFeatureEndState, Step::Pause, Step::Finished}));
   EXPECT_EQ(shown(14), kGrandCoin);
   EXPECT_EQ(room.win, 15000u);
   EXPECT_EQ(coins(), balance);
 }
 
 TEST_F(CoinArcade, TheBigCoinPaysOnce) {
-  answer({.scatters = {0, 1, 2}, .pays = {{-1, 0, {5, 6, 7}}}, .freeSpins = 2});
+  answer({.scatters = {0, 1, 2}, .pays = {{PayData::Scatters, 0, {5, 6, 7}}}, .freeSpins = 2});
   ASSERT_TRUE(hurry());
-  TestAnswer big = {.pays = {{-3, 13 * kBet, {1, 2, 3, 6, 7, 8, 11, 12, 13}}},
+  TestAnswer big = {.pays = {{PayData::SecondBonus, 13 * kBet, {1, 2, 3, 6, 7, 8, 11, 12, 13}}},
                     .freeSpins = 2,
                     .freeIndex = 1,
                     .more = R"("earn":390,"extras":[1])"};
   for (const int cell : big.pays[0].cells) big.cells[cell] = kThirteen;
   answer(big);
-  ASSERT_TRUE(reach(600));
+  ASSERT_TRUE(reach(VorarArar::kFeatureEndState));
   EXPECT_EQ(arcade().getCurReelView(1)->symbolAt(0), kThirteen);
   EXPECT_EQ(arcade().getCurReelView(2), nullptr);
   EXPECT_EQ(text("respinWinLayer/winText"), "390");

@@ -27,10 +27,10 @@ TEST_F(ComicCity, TheBubbleFollowsTheSpin) {
   answer();
   ASSERT_TRUE(finish());
   EXPECT_EQ(bubble(), "GAME OVER !");
-  answer({.pays = {{0, 2500, {5, 6, 7}}, {-2, 10, {0}}}});
-  ASSERT_TRUE(reach(10));
+  answer({.pays = {{0, 2500, {5, 6, 7}}, {PayData::Bonus, 10, {0}}}});
+  ASSERT_TRUE(reach(Step::Reels));
   EXPECT_EQ(bubble(), "GOOD LUCK !");
-  ASSERT_TRUE(reach(30));
+  ASSERT_TRUE(reach(Step::Pays));
   seconds(1.8f);
   EXPECT_EQ(bubble(), "GOOD LUCK !") << "a pay on no line comes first";
   ASSERT_TRUE(h.until([&] { return visible("payline_info"); }, 180));
@@ -44,7 +44,7 @@ TEST_F(ComicCity, WildsStandOverTheTurningReelsOfAFreeSpin) {
   ASSERT_TRUE(finish());
   EXPECT_EQ(machine->sound.musicName(), "freespin");
   answer({.cells = {{3, 4096}, {13, 8192}, {7, 1024}}, .freeSpins = 2, .freeIndex = 1});
-  ASSERT_TRUE(reach(10));
+  ASSERT_TRUE(reach(Step::Reels));
   EXPECT_EQ(bubble(), "FREE SPINS LEFT 1");
   EXPECT_EQ(pictures(3), 2u);
   EXPECT_EQ(pictures(7), 0u) << "the plain wild has no burst";
@@ -68,7 +68,7 @@ TEST_F(ComicCity, OnlySymbolsThatCanStillWinLandMoving) {
   for (const auto& c : cases) {
     ASSERT_TRUE(enter("comicCity"));
     answer({.cells = c.cells});
-    ASSERT_TRUE(reach(10));
+    ASSERT_TRUE(reach(Step::Reels));
     ReelView* reel = machine->getReelView(c.cell % 5);
     ASSERT_TRUE(h.until([&] { return reel->isComplete(); }, 600));
     EXPECT_EQ(reel->getSymbolSprite(c.cell / 5)->runningActions() > 0, c.moves) << c.cell;

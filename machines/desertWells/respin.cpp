@@ -20,20 +20,21 @@ void WildRespin::markRespin(bool on) {
 
 int WildRespin::nextState(const SlotSpinData& spin, int state) {
   const bool respin = respinMode_ && !spin.getFreeSpinLastDisplay();
-  if (state == 0 && respin) return kRespinState;
-  if (state == kRespinState) return 1;
-  if (state == 50 && (respin || isNextWildRespin())) return spin.getFreeIndex() == spin.getFreeSpin() ? 90 : 100;
+  if (state == Step::Begin && respin) return Step::Respin;
+  if (state == Step::Respin) return Step::Launch;
+  if (state == Step::Counted && (respin || isNextWildRespin()))
+    return spin.getFreeIndex() == spin.getFreeSpin() ? Step::LevelUp : Step::Pause;
   return SlotMachine::nextState(spin, state);
 }
 
 bool WildRespin::runStep(int code) {
-  if (code != kRespinState) return SlotMachine::runStep(code);
+  if (code != Step::Respin) return SlotMachine::runStep(code);
   displayRespin();
   return true;
 }
 
 void WildRespin::forceStop() {
-  if (spin().getState() != kRespinState) SlotMachine::forceStop();
+  if (spin().getState() != Step::Respin) SlotMachine::forceStop();
 }
 
 bool WildRespin::isNewRequest() const {

@@ -63,7 +63,7 @@ MachineSpec record(SymbolSpec symbols) {
                 .cutRest = 0.1f,
                 .cutRestBig = 0.1f,
                 .cutFade = 0.1f,
-                .dimOnBig = false,
+
                 .soundThroughRest = true},
       .notice = {.alarm = {"freespin1"},
                  .sound = {"freegame_popup"},

@@ -61,7 +61,6 @@ class WildRespin : public SlotMachine {
  private:
   static constexpr int kReels = 5, kRows = 3, kMiddleReels[] = {1, 2, 3};
   static constexpr int kCamel = 256, kWild = 512, kScatter = 1024;
-  static constexpr int kRespinState = 120;
   static constexpr char kMultiplierFile[] = "popup/wildMultiplierLayer.csb", kRespinFile[] = "popup/respinLayer.csb";
 
   void holdWildReels(SlotSpinData& spin);

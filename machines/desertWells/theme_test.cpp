@@ -21,15 +21,17 @@ TEST_F(DesertWellsTest, ARespinHoldsTheWildReelsCostsNothingAndPaysAtItsEnd) {
   EXPECT_FALSE(machine->isNewRequest());
 
   respin({.cells = {{1, kWild}, {6, 128}, {8, kWild}}, .pays = {{0, 60, {5, 6, 7}}}});
-  ASSERT_TRUE(reach(120));
+  ASSERT_TRUE(reach(Step::Respin));
   pressStop();
   EXPECT_FALSE(machine->forceStopped());
   EXPECT_EQ(text("wildMultiplierLayer/bmMultiplier"), "2x");
-  ASSERT_TRUE(reach(10));
+  ASSERT_TRUE(reach(Step::Reels));
   EXPECT_EQ(machine->plan().reelSpinSizes, (std::vector{23, 0, 33, 0, 44}));
   EXPECT_EQ(coins(), kCoins - kBet);
   ASSERT_TRUE(finish());
-  EXPECT_EQ(states, (std::vector{0, 120, 1, 10, 15, 30, 17, 40, 50, 90, 100, 9999}));
+  EXPECT_EQ(states,
+            (std::vector<int>{Step::Begin, Step::Respin, Step::Launch, Step::Reels, Step::Result, Step::Pays,
+                              Step::Bonus, Step::Count, Step::Counted, Step::LevelUp, Step::Pause, Step::Finished}));
   EXPECT_EQ(shown(6), 256);
   EXPECT_EQ(machine->getTotalWinCoin(), 100u);
   EXPECT_EQ(coins(), balance);
@@ -39,7 +41,7 @@ TEST_F(DesertWellsTest, ARespinHoldsTheWildReelsCostsNothingAndPaysAtItsEnd) {
 TEST_F(DesertWellsTest, EveryRespinOfTheLastFreeSpinIsInTheSumOfTheSeries) {
   ASSERT_TRUE(enter("desertWells"));
   const std::map<int, int> wilds = {{1, kWild}, {2, kWild}};
-  answer({.scatters = {1, 2, 3}, .pays = {{-1, 60, {6, 7, 8}}}, .freeSpins = 1});
+  answer({.scatters = {1, 2, 3}, .pays = {{PayData::Scatters, 60, {6, 7, 8}}}, .freeSpins = 1});
   for (const char* more : {R"("respin":1)", R"("respin":1)", ""})
     answer({.cells = wilds, .pays = {{1, 20, {0, 1, 2}}}, .freeSpins = 1, .freeIndex = 1, .more = more});
   ASSERT_TRUE(hurry());
@@ -52,10 +54,10 @@ TEST_F(DesertWellsTest, EveryRespinOfTheLastFreeSpinIsInTheSumOfTheSeries) {
 TEST_F(DesertWellsTest, FullReelsStopShortAndAreNudgedBeforeThePays) {
   ASSERT_TRUE(enter("desertWells"));
   answer({.cells = {{1, kWild}, {6, kWild}, {11, kWild}, {3, kWild}, {8, kWild}, {13, kWild}}});
-  ASSERT_TRUE(reach(15));
+  ASSERT_TRUE(reach(Step::Result));
   EXPECT_EQ(shown(11), kWild);
   EXPECT_FALSE(shown(1) == kWild && shown(6) == kWild);
-  ASSERT_TRUE(reach(30));
+  ASSERT_TRUE(reach(Step::Pays));
   for (const int cell : {1, 6, 11, 3, 8, 13}) EXPECT_EQ(shown(cell), kWild) << cell;
 }
 

@@ -4,7 +4,6 @@
 #include "base/game_setting.h"
 #include "base/numbers.h"
 #include "engine/core/log.h"
-#include "engine/io/files.h"
 #include "engine/scenefile/scenefile.h"
 #include "slot/core/machine/clip.h"
 #include "slot/core/machine/slot_machine.h"

@@ -3,7 +3,8 @@
 #include <box2d/box2d.h>
 
 #include "base/game_setting.h"
-#include "engine/io/files.h"
+#include "engine/core/log.h"
+#include "engine/core/random.h"
 #include "ui/box_walls.h"
 
 namespace {

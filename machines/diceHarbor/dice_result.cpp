@@ -2,7 +2,6 @@
 #include "base/numbers.h"
 #include "engine/core/log.h"
 #include "engine/gfx/picture.h"
-#include "engine/io/files.h"
 #include "machines/diceHarbor/dice_bonus_game.h"
 #include "slot/core/machine/clip.h"
 #include "slot/core/machine/slot_machine.h"

@@ -2,7 +2,7 @@
 #include <algorithm>
 
 #include "base/numbers.h"
-#include "engine/io/files.h"
+#include "engine/core/log.h"
 #include "machines/diceHarbor/theme.h"
 #include "slot/core/machine/clip.h"
 #include "slot/core/model/slot_model.h"
@@ -13,7 +13,7 @@ namespace act = engine::act;
 
 namespace {
 
-constexpr int kDiceLine = -3;  // of the pay that sums up the rolls
+constexpr int kDiceLine = PayData::SecondBonus;  // of the pay that sums up the rolls
 constexpr char kBar[] = "diceGaugeBar", kIndicator[] = "diceRollUpDown";
 
 void celebrate(engine::Node* node, const char* file) {

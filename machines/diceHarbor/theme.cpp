@@ -1,8 +1,8 @@
 // Dice Harbor's record, its reels and its free spins.
 #include "machines/diceHarbor/theme.h"
 
+#include "engine/core/log.h"
 #include "engine/gfx/picture.h"
-#include "engine/io/files.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
 

@@ -1,6 +1,7 @@
 // What only Dice Harbor does: stickers, the gauge and the dice game.
 #include "machines/diceHarbor/theme.h"
 
+#include "engine/core/log.h"
 #include "engine/gfx/picture.h"
 #include "tests/machines/machine_test.h"
 
@@ -13,7 +14,7 @@ class DiceHarbor : public ThemeTest {
   static TestAnswer dice(const std::string& rolls, uint64_t win, int pot = 1000) {
     TestAnswer a{.cells = {{7, 0x10001}},
                  .more = R"("freewheel":[10,)" + std::to_string(pot) + R"(,10,1],"dices":[)" + rolls + "]"};
-    if (win > 0) a.pays = {{-3, win, {7}}};
+    if (win > 0) a.pays = {{PayData::SecondBonus, win, {7}}};
     return a;
   }
   engine::Node* table(const std::string& path) const { return part("diceTableLayer/" + path); }
@@ -33,7 +34,7 @@ class DiceHarbor : public ThemeTest {
 
 TEST_F(DiceHarbor, OnlyStickersMoveTheGauge) {
   answer({.cells = {{0, 0x20001}, {6, 0x50002}}, .more = R"("freewheel":[3,1000,10,0])"});
-  ASSERT_TRUE(reach(15));
+  ASSERT_TRUE(reach(Step::Result));
   EXPECT_NE(machine->symbolNode(0)->child("sticker_2"), nullptr);
   EXPECT_NE(machine->symbolNode(6)->child("sticker_1"), nullptr);  // the lowest bit decides
   EXPECT_EQ(stars(), 2);

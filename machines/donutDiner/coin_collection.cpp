@@ -1,6 +1,5 @@
 #include "machines/donutDiner/coin_collection.h"
 
-#include "engine/io/files.h"
 #include "slot/core/machine/slot_machine.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"

@@ -20,7 +20,7 @@ class DonutDiner : public ThemeTest {
     answer(a);
   }
   bool panelComes() {
-    return reach(15) && h.until([&] { return visible("coin_value"); }, 300);
+    return reach(Step::Result) && h.until([&] { return visible("coin_value"); }, 300);
   }
 };
 
@@ -35,7 +35,7 @@ TEST_F(DonutDiner, CoinsDrawOutTheLaterReels) {
                {{{0, 10}, {6, 10}, {2, 10}, {13, 10}}, true, {21, 21, 33, 48, 69}}};
   for (const auto& c : cases) {
     answerCoins(c.coins, c.win);
-    ASSERT_TRUE(reach(10));
+    ASSERT_TRUE(reach(Step::Reels));
     for (int reel = 0; reel < 5; ++reel) EXPECT_EQ(machine->plan().size(reel), 13 * reel + c.beyondStagger[reel]);
     ASSERT_TRUE(hurry());
     for (int reel = 2; reel < 5; ++reel) EXPECT_FALSE(visible(numbered("reel%d_bonus", reel)));
@@ -56,7 +56,7 @@ TEST_F(DonutDiner, CoinsAreCollectedReelByReelAndEverySecondPressSkipsOne) {
   pressStop();
   pressStop();  // the last coin takes its time
   seconds(2);
-  EXPECT_EQ(machine->spin().getState(), 15);
+  EXPECT_EQ(machine->spin().getState(), Step::Result);
   ASSERT_TRUE(finish());
   EXPECT_EQ(text("coin_value"), "5,000,000,555");
   EXPECT_TRUE(visible("bonusEffectLayer/effect_2/transValue"));

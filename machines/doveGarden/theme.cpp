@@ -23,7 +23,7 @@ PopupSpec winPopup() {
 
 MachineSpec record() {
   return {
-      .scene = {.winCoins = true, .background = 153, .winCoinY = 152},  // on the balustrade, clear of the doves
+      .scene = {.winCoins = true, .background = 153},
       .reel = {.kind = ReelKind::Bounce,
                .cache = {50},
                .bounce = {0.02909091f, 0.075974025f, 0.106753245f, 0.12636364f, 0.14064935f, 0.14896104f, 0.15324676f,
@@ -38,7 +38,6 @@ MachineSpec record() {
                 .stop = {.name = "reel_stop", .number = Number::Fixed},
                 .payLine = {.name = "payline", .forced = true},
                 .musicOffOnBigWin = true},
-      .count = {.dimOnBig = false},  // the doves are still coming while the win is counted
       .notice = {.alarm = {"freespin1"}, .hold = 5, .musicOff = true},
       .extra = {.texts = {{"countText", "+ %s", Value::Extra}}},
       .summary = {.hold = 5, .autoClose = 2},

@@ -21,7 +21,7 @@ class DoveGarden : public ThemeTest {
 
 TEST_F(DoveGarden, FlocksComeByRisingSymbolAndARepeatedSymbolBringsBadges) {
   answer({.cells = {{0, 8}, {10, 8}, {4, 2}}, .more = R"("freewheel":[61441,2,0,5,61441,2,10,11,61441,2,4,9])"});
-  ASSERT_TRUE(reach(15));
+  ASSERT_TRUE(reach(Step::Result));
   seconds(0.3f);
   EXPECT_EQ(cellsShowing("wildLabel"), (std::vector{4, 9}));
   seconds(0.75f);

@@ -127,7 +127,7 @@ ReelView* GreatEagle::createReelView(int reel, engine::Size size) {
 
 void GreatEagle::checkSymbol(SlotSpinData& spin, SpinPlan&) {
   showProgressiveJackpot(false);
-  const PayData* pay = spin.getFreeSpinLastDisplay() ? nullptr : spin.getPayData(-2);
+  const PayData* pay = spin.getFreeSpinLastDisplay() ? nullptr : spin.getPayData(PayData::Bonus);
   jackpotBoard_ = !pay ? 0 : spin.getJackpot() == 1 ? kTopBoard : pay->getBucks();
 }
 
@@ -173,7 +173,7 @@ void GreatEagle::playScatterSound(int reel) {
 
 // A free spin that wins more leaves the counter to its popup.
 void GreatEagle::setFreeSpinCount(int count) {
-  if (spin().getState() != 0 || spin().getExtraFreeSpin() == 0) SlotMachine2::setFreeSpinCount(count);
+  if (spin().getState() != Step::Begin || spin().getExtraFreeSpin() == 0) SlotMachine2::setFreeSpinCount(count);
 }
 
 int GreatEagle::getPopupFace(engine::Node* layer) const {

@@ -29,7 +29,7 @@ TEST_F(EagleCanyon, AFreeSpinCountsHalfItsWinAndEndsOnTheWholeEvenWhenSkipped) {
     answer({.freeSpins = 2});
     ASSERT_TRUE(hurry());
     answer({.pays = {{0, 100, {5, 6, 7}}}, .freeSpins = 2, .freeIndex = 1});
-    ASSERT_TRUE(reach(40));
+    ASSERT_TRUE(reach(Step::Count));
     seconds(machine->getCoinAnimationDuration() - 1);
     EXPECT_EQ(machine->winCount.figure()->text(), "50");
     if (skipped) pressStop();

@@ -14,7 +14,7 @@ constexpr float kBeforeDoubling = 0.5f, kDoubling = 0.3f, kAfterDoubling = 0.75f
 
 }  // namespace
 
-// ---- 30 ----
+// ---- Pays ----
 
 void GreatEagle::displayPayLine() {
   SlotMachine2::displayPayLine();
@@ -71,7 +71,7 @@ void GreatEagle::stopAnimation() {
   }
 }
 
-// ---- 40 ----
+// ---- Count ----
 
 void GreatEagle::beforeCount(SlotSpinData&, StepChain&) {
   showProgressiveJackpot(true);

@@ -1,5 +1,5 @@
 // One spin: its place in a series of respins, how far the nine reels roll, their sounds, and what it costs and pays.
-#include "engine/io/files.h"
+#include "engine/core/random.h"
 #include "machines/eagleFair/theme.h"
 
 namespace {
@@ -31,10 +31,10 @@ AmericanStars::Cells AmericanStars::eagles() const {
 }
 
 int AmericanStars::nextState(const SlotSpinData& spin, int state) {
-  if (state != 50) return SlotMachine::nextState(spin, state);
+  if (state != Step::Counted) return SlotMachine::nextState(spin, state);
   const bool closing = spin.getFreeSpinLastDisplay();
-  if ((result().realFreeSpinMaster && !closing) || spin.getExtraFreeSpin() > 0) return 60;
-  return closing ? 100 : 90;
+  if ((result().realFreeSpinMaster && !closing) || spin.getExtraFreeSpin() > 0) return Step::Notice;
+  return closing ? Step::Pause : Step::LevelUp;
 }
 
 // ---- the plan ----

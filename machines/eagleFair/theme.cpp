@@ -108,10 +108,10 @@ bool AmericanStars::updateProgressive() {
 // Until the cycle begins all winning windows are lit, without lines. The end of a series shows only what won it.
 void AmericanStars::displayPayLine() {
   SlotMachine::displayPayLine();
-  if (spin().getState() != 30) return;
+  if (spin().getState() != Step::Pays) return;
   if (spin().getFreeSpinLastDisplay() && spin().isFreeSpinMaster()) {
     payCycle.stop();
-    showAllPayLine({spin().getPayData(-1)});
+    showAllPayLine({spin().getPayData(PayData::Scatters)});
   } else if (payLineNode() && SlotModel::getInstance()->getPayLineModel().isDrawAll()) {
     payLineNode()->clearLines();
     showAllPayLine(spin().getPays());

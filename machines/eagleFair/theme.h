@@ -13,7 +13,7 @@
 class AmericanStarsSpinData : public SlotSpinData {
  public:
   bool init(const jsonw::Value& answer) override;
-  bool isFreeSpinMaster() const override { return getPayData(-1) != nullptr; }
+  bool isFreeSpinMaster() const override { return getPayData(PayData::Scatters) != nullptr; }
   bool isFreeSpin() const override { return getFreeIndex() > 0 && !inRespins(); }
   int getExtraFreeSpin() const override { return isFreeSpin() ? SlotSpinData::getExtraFreeSpin() : 0; }
 

@@ -29,7 +29,7 @@ TEST_F(EagleFairTest, TheLastWindowIsTeasedWhenItCanCompleteSomething) {
                                                       {{{1, 128}, {2, 128}, {3, 128}}, 115}};
   for (const auto& [cells, last] : cases) {
     answer({.symbols = eaglesOn({}), .cells = cells});
-    ASSERT_TRUE(reach(10));
+    ASSERT_TRUE(reach(Step::Reels));
     EXPECT_EQ(lengths(), (std::vector{14, 22, 30, 38, 46, 54, 62, 70, last}));
     ASSERT_TRUE(hurry());
   }
@@ -43,13 +43,13 @@ TEST_F(EagleFairTest, RespinsAreFreeKeepTheirEaglesAndSumTheirWins) {
   EXPECT_FALSE(machine->isNewRequest());
 
   respin(1, {0, 3, 7});
-  ASSERT_TRUE(reach(10));
+  ASSERT_TRUE(reach(Step::Reels));
   EXPECT_EQ(lengths(), (std::vector{3, 11, 19, 22, 27, 35, 43, 51, 59}));
   EXPECT_EQ(coins(), kCoins - kBet + 50);
   ASSERT_TRUE(finish());
 
   answer({.symbols = eaglesOn({0, 3, 7}), .pays = {{0, 70, {4, 5, 6}}}, .freeSpins = 2, .freeIndex = 2});
-  ASSERT_TRUE(reach(10));
+  ASSERT_TRUE(reach(Step::Reels));
   EXPECT_EQ(lengths(), (std::vector{3, 11, 19, 22, 27, 35, 43, 46, 88}));
   EXPECT_FALSE(part("stickyLayer/sticky_7")->children().empty()) << "the new eagle covers its rolling reel";
   ASSERT_TRUE(finish());
@@ -61,11 +61,11 @@ TEST_F(EagleFairTest, RespinsAreFreeKeepTheirEaglesAndSumTheirWins) {
 
 TEST_F(EagleFairTest, FreeSpinsWonInARespinAreAnnouncedAfterTheLast) {
   ASSERT_TRUE(enter("eagleFair"));
-  respin(0, {1, 2, 3, 5}, {{-1, 0, {0, 4, 8}}});
+  respin(0, {1, 2, 3, 5}, {{PayData::Scatters, 0, {0, 4, 8}}});
   ASSERT_TRUE(finish());
-  EXPECT_EQ(std::ranges::count(states, 60), 0);
+  EXPECT_EQ(std::ranges::count(states, Step::Notice), 0);
   answer({.symbols = eaglesOn({1, 2, 3, 5}), .freeSpins = 11, .freeIndex = 1});
-  ASSERT_TRUE(reach(60));
+  ASSERT_TRUE(reach(Step::Notice));
   seconds(4);
   EXPECT_TRUE(visible("freeSpinNotice/actor/spin_10"));
   EXPECT_FALSE(visible("freeSpinNotice/actor/spin_7"));

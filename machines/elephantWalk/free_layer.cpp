@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/io/files.h"
+#include "engine/core/log.h"
 #include "slot/core/machine/clip.h"
 #include "slot/core/machine/slot_machine.h"
 #include "slot/core/model/slot_model.h"

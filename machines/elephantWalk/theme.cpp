@@ -4,7 +4,7 @@
 #include <algorithm>
 #include <ranges>
 
-#include "engine/io/files.h"
+#include "engine/core/random.h"
 #include "machines/elephantWalk/respin_strips.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
@@ -20,12 +20,12 @@ MachineSpec record() {
   std::vector<Face> wins;
   for (const char* name : {"bigwin_popup", "megawin_popup", "incredible_popup", "greatwin_popup", "luckywin_popup"})
     wins.push_back({.when = static_cast<int>(wins.size()) + 1, .clip = movie(name)});
-  return {.scene = {.winCoins = true, .background = 153, .required = {"respinLayer", "stickyLayer"}, .winCoinX = 699},
+  return {.scene = {.winCoins = true, .background = 153, .required = {"respinLayer", "stickyLayer"}},
           .length = {.list = {17, 22, 27, 32, 38, 43}},
           .accel = {{.clip = movie("reelAccel", "default")}},
           .symbols = {.dark = SymbolSpec::AllPays},
           .music = {.after = 2},
-          .count = {.least = 1.7f, .dimOnBig = false},
+          .count = {.least = 1.7f},
           .notice = {.dim = false},
           .extra = {.dim = false, .clip = movie("extra_popup")},
           .summary = {.dim = false,
@@ -139,8 +139,8 @@ bool RireruVev::setSpinDataState() {
   SpineSlotMachine::setSpinDataState();
   if (isRespin() && firstSpin && !std::exchange(respinShown_, true)) stateList.push_front(kResume);
   if (respinState != kTriggered && respinState != kRespinning) return true;
-  stateList.insert(std::ranges::find(stateList, 30), 203);
-  stateList.insert(std::ranges::find(stateList, 100), 120);
+  stateList.insert(std::ranges::find(stateList, Step::Pays), Step::Sticky);
+  stateList.insert(std::ranges::find(stateList, Step::Pause), Step::Respin);
   return true;
 }
 

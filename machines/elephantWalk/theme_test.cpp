@@ -36,14 +36,15 @@ TEST_F(ElephantWalk, SymbolsStickBesideTheGiantUntilTheLastRespinStops) {
   constexpr char kFirstReel[] = R"("extras":[256,256,0,0,256,0,0,256,0,0,0,0,0,256])";
   answer({.cells = stacked(5), .more = std::string(R"("respin":2,)") + kFirstReel});
   ASSERT_TRUE(finish());
-  EXPECT_EQ(states, (std::vector<int>{0, 250, 1, 10, 15, 203, 30, 120, 100, 9999}));
+  EXPECT_EQ(states, (std::vector<int>{Step::Begin, Step::Bet, Step::Launch, Step::Reels, Step::Result, Step::Sticky,
+                                      Step::Pays, Step::Respin, Step::Pause, Step::Finished}));
   EXPECT_EQ(part("stickyLayer")->children().size(), 4u);  // three cells and the giant
   EXPECT_FALSE(machine->getReelView(4)->visible());
 
   for (const char* respin : {R"("respin":1,)", ""}) {
     balance += kBet;
     answer({.cells = stacked(5), .more = std::string(respin) + kFirstReel});
-    ASSERT_TRUE(reach(10));
+    ASSERT_TRUE(reach(Step::Reels));
     EXPECT_EQ(coins(), balance);
     EXPECT_EQ(machine->plan().size(3), 0);
     EXPECT_FALSE(visible("reelAccel0"));
@@ -79,7 +80,7 @@ TEST_F(ElephantWalk, ARespinThatWasLeftShowsTheGiantBeforeTheReelsTurn) {
             .freeSpins = 10,
             .freeIndex = 2,
             .more = std::string(row.respin) + R"("extras":[256])"});
-    ASSERT_TRUE(reach(10));
+    ASSERT_TRUE(reach(Step::Reels));
     EXPECT_EQ(visible("stickyLayer/bigSymbol"), row.resumed) << row.last << row.respin;
   }
 }
@@ -89,7 +90,7 @@ TEST_F(ElephantWalk, TheLastRespinOfAPaidSpinIsKnownByTheEnterAnswerAndTakesNoBe
     ASSERT_TRUE(enter("elephantWalk", left ? R"("respin":1)" : ""));
     const auto before = coins();
     answer({.cells = stacked(5), .more = R"("extras":[256])"});
-    ASSERT_TRUE(reach(10));
+    ASSERT_TRUE(reach(Step::Reels));
     EXPECT_EQ(visible("stickyLayer/bigSymbol"), left);
     EXPECT_EQ(coins() == before, left);
   }
@@ -99,14 +100,14 @@ TEST_F(ElephantWalk, TheWheelStopsOnItsKindByItselfAndStopCannotSkipIt) {
   for (const auto& [kind, angle] : std::map<int, int>{{1, 45}, {3, 135}, {4, 0}, {9, 0}}) {
     ASSERT_TRUE(enter("elephantWalk"));
     answer({.freeSpins = 12, .more = R"("extras":[256],"freekind":)" + std::to_string(kind)});
-    ASSERT_TRUE(reach(60));
+    ASSERT_TRUE(reach(Step::Notice));
     seconds(10);
     pressStop();
     seconds(62);
     EXPECT_EQ(std::lround(-part("freeSpinNotice/wheelLayer/wheel")->rotation()) % 180, angle);
     EXPECT_TRUE(visible("freeSpinNotice/congLayer/12"));
     EXPECT_EQ(visible("freeSpinNotice/congLayer/symSprite"), kind != 9);
-    EXPECT_EQ(states.back(), 60);
+    EXPECT_EQ(states.back(), Step::Notice);
     EXPECT_TRUE(finish());
   }
 }

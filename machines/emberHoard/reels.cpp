@@ -1,6 +1,6 @@
 // The reels while they turn: which of them the eggs tease, their changes of speed, and how they stop.
 #include "engine/core/log.h"
-#include "engine/io/files.h"
+#include "engine/core/random.h"
 #include "machines/emberHoard/spin_strips.h"
 #include "machines/emberHoard/theme.h"
 #include "slot/core/machine/clip.h"

@@ -1,7 +1,7 @@
 // Plain, teasing and endless strips, and the stretches that make a reel slow down.
 #include "machines/emberHoard/spin_strips.h"
 
-#include "engine/io/files.h"
+#include "engine/core/random.h"
 
 namespace {
 

@@ -54,7 +54,7 @@ PopupSpec summaryPopup() {
 }
 
 MachineSpec record(int teaseLength) {
-  return {.scene = {.winCoins = true, .required = {"fire"}, .winCoinY = 524},  // above the eggs
+  return {.scene = {.winCoins = true, .required = {"fire"}},
           .reel = {.kind = ReelKind::PooledLow,
                    .cache = {50, 50, 162},
                    .bounce = {0.095087722f, 0.095087722f, 0.03508772f, 0.03508772f, -0.073859647f, -0.073859647f,

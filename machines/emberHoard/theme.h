@@ -41,7 +41,7 @@ class DragonsTreasure : public SlotMachine {
 
  private:
   static constexpr int kReels = 5, kScatter = 64, kEgg = 128;
-  static constexpr int kFreeSpinLine = -1, kEggLine = -2, kTeaseLength = 65;
+  static constexpr int kEggLine = PayData::Bonus, kTeaseLength = 65;
   using Reels = std::bitset<kReels>;
   enum Led { NoLed = -1, Red, Green, Violet, Yellow };
 
@@ -54,7 +54,7 @@ class DragonsTreasure : public SlotMachine {
   engine::Sprite* getPaySymbolNode(int cell) const;  // null outside
   void coverCells(const PayData& pay);
   void clearPayReels();
-  void payLineSchedulerCallback();
+  void showNextPay();
   int wonJackpotLevel() const;  // 0: none
   Led ledMode() const;
   void showLed(Led mode);

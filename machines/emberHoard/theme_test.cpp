@@ -54,7 +54,7 @@ TEST_F(EmberHoardTest, TheThirdEggTeasesTheNextReelAndMakesTheOthersEndless) {
                                                     {{0, 20, 6, 7}, 5}};
   for (const auto& [eggs, teased] : cases) {
     answer({.symbols = screen(eggs)});
-    ASSERT_TRUE(reach(10));
+    ASSERT_TRUE(reach(Step::Reels));
     for (int reel = 0; reel < 5; ++reel) EXPECT_EQ(machine->batchReel(reel)->isEndless(), reel > teased);
     for (int reel = 1; reel < 5; ++reel) {
       ASSERT_TRUE(h.until([&] { return !machine->getReelView(reel - 1)->isReelStopAnimation(); }, 3000));
@@ -72,7 +72,7 @@ TEST_F(EmberHoardTest, AMarkerSlowsTheReelUntilThePlayerStopsIt) {
   for (int tries = 0;; ++tries) {  // not every tease has one
     ASSERT_LT(tries, 40);
     answer({.symbols = screen({5, 6, 8})});
-    ASSERT_TRUE(reach(10));
+    ASSERT_TRUE(reach(Step::Reels));
     if (std::ranges::count(reel.strip(), Strip::kSlowDown) > 0) break;
     ASSERT_TRUE(hurry());
   }
@@ -91,13 +91,13 @@ TEST_F(EmberHoardTest, TheLightsTellTheKindOfWin) {
     TestPay pay;
     std::string led;
     bool winner;
-  } cases[] = {{{-2, 90, {5}, R"("bucks":6)"}, "yellowLed", true},
-               {{-2, 90, {5}, R"("bucks":5)"}, "yellowLed", false},
-               {{-2, 90, {5}, R"("bucks":4)"}, "redLed", false},
+  } cases[] = {{{PayData::Bonus, 90, {5}, R"("bucks":6)"}, "yellowLed", true},
+               {{PayData::Bonus, 90, {5}, R"("bucks":5)"}, "yellowLed", false},
+               {{PayData::Bonus, 90, {5}, R"("bucks":4)"}, "redLed", false},
                {{1, 90, {5, 6, 7}, R"("multiply":2)"}, "greenLed", false}};
   for (const auto& c : cases) {
     answer({.symbols = screen({}), .pays = {c.pay}});
-    ASSERT_TRUE(reach(40));
+    ASSERT_TRUE(reach(Step::Count));
     h.frames(2);
     for (const char* led : {"redLed", "greenLed", "violetLed", "yellowLed"}) EXPECT_EQ(visible(led), led == c.led);
     EXPECT_EQ(visible("fire"), c.winner);

@@ -9,7 +9,6 @@
 
 namespace {
 
-constexpr char kPayTimer[] = "_SLOT_MACHIE_PAY_LINE_SCHEDULER_";  // the machine cancels it when a spin starts
 constexpr int kYellowFrom = 5, kFireFrom = 6, kTopLevel = 10;
 
 struct LedRow {
@@ -91,30 +90,27 @@ void DragonsTreasure::displayPayLine() {
   later(getSlotLayer(), spec.pays.leave, [now = step()] { now.done(); });
   const bool closing = spin().getFreeSpinLastDisplay();
   for (const PayData* pay : pays)
-    if (!closing || pay->getLine() == kFreeSpinLine) coverCells(*pay);
+    if (!closing || pay->getLine() == PayData::Scatters) coverCells(*pay);
   if (closing) {
-    showPayLine(spin().getPayDataIndex(kFreeSpinLine), true);
+    showPayLine(spin().getPayDataIndex(PayData::Scatters), true);
     return;
   }
   nextPayLine_ = firstOffLinePay(spin());
   payLineTickCount_ = 0;
   const int linePayCount = spin().getPayCount() - spin().isFreeSpinMaster();
   const bool several = linePayCount > 0 && payCycle.showAll() && linePayCount > 1;
-  timers().every(
-      kPayTimer, spec.pays.every, [this](float) { payLineSchedulerCallback(); },
-      several ? spec.pays.firstAll : spec.pays.first);
+  payCycle.every(several ? spec.pays.firstAll : spec.pays.first, spec.pays.every, [this] { showNextPay(); });
 }
 
 // The pay that won a series is left for the series' end, unless it is the only one.
-void DragonsTreasure::payLineSchedulerCallback() {
+void DragonsTreasure::showNextPay() {
   const int count = spin().getPayCount();
-  if (count == 0 || spin().getState() < 30) return;
   const auto advance = [this, count] {
     ++payLineTickCount_;
     nextPayLine_ = (nextPayLine_ + 1) % count;
   };
   stopAnimation();
-  if (spin().isFreeSpinMaster() && nextPayLine_ == spin().getPayDataIndex(kFreeSpinLine)) advance();
+  if (spin().isFreeSpinMaster() && nextPayLine_ == spin().getPayDataIndex(PayData::Scatters)) advance();
   showPayLine(nextPayLine_, true);
   if (payLineTickCount_ < count) playSound(spec.sound.payLine);
   advance();

@@ -2,13 +2,14 @@
 
 #include <algorithm>
 
-#include "engine/io/files.h"
+#include "engine/core/random.h"
+#include "engine/gfx/draw.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
 
 namespace {
 
-constexpr int kScatterLine = -1, kTeaseFrom = 4;
+constexpr int kTeaseFrom = 4;
 constexpr char kScatterWin[] = "scatter_win", kScatterFree[] = "scatter_freespin";
 
 MachineSpec record() {
@@ -69,14 +70,14 @@ engine::ActionPtr RirozavUrorev::getSymbolAction(int id, int reel, When when) {
 // ---- pays ----
 
 void RirozavUrorev::displayPayLine() {
-  payTicks_ = std::max(0, spin().getPayDataIndex(kScatterLine));
+  payTicks_ = std::max(0, spin().getPayDataIndex(PayData::Scatters));
   SlotMachine::displayPayLine();
 }
 
 // After the first pass the stars' pay leaves a pause in the cycle, unless it is the jackpot.
 void RirozavUrorev::onPayShown(const PayData& pay, bool) {
   const int tick = payTicks_++, count = spin().getPayCount();
-  if (pay.getLine() == kScatterLine && tick >= count && spin().getJackpot() != 1) {
+  if (pay.getLine() == PayData::Scatters && tick >= count && spin().getJackpot() != 1) {
     payCycle.stop();
     payCycle.showEach(spec.pays.every, spec.pays.every, payTicks_ % count);
   } else if (tick <= count) {

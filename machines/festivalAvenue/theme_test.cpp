@@ -19,14 +19,14 @@ TEST_F(FestivalAvenueTest, AValueWithoutAFreeCabinStillStopsTheLight) {
   for (int k = 0; k < 12; ++k)
     EXPECT_EQ(visible("freeSpinSelectorLayer/g_" + std::to_string(k)), k == 1 || k == 7 || k == 0) << k;
   EXPECT_EQ(text("freeSpinDisplay/scatterPayText"), "0M");
-  ASSERT_TRUE(reach(90));
+  ASSERT_TRUE(reach(Step::LevelUp));
   EXPECT_EQ(text("freeSpinDisplay/scatterPayText"), "1.3K");
 }
 
 TEST_F(FestivalAvenueTest, TheStarsPayIsShownOnceAndThenLeavesAPause) {
   ASSERT_TRUE(enter("festivalAvenue"));
-  answer({.pays = {{0, 20, {5, 6, 7}}, {-1, 10, {0}}}});
-  ASSERT_TRUE(reach(30));
+  answer({.pays = {{0, 20, {5, 6, 7}}, {PayData::Scatters, 10, {0}}}});
+  ASSERT_TRUE(reach(Step::Pays));
   seconds(1);
   for (const int pay : {1, 0, -1, 0, -1}) {
     EXPECT_EQ(machine->payCycle.shown(), pay);

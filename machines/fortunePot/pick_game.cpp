@@ -1,6 +1,7 @@
 // Twelve coins, turned over one by one until a jackpot has shown three times. A coin's tag is the tier it shows.
 #include "base/lwf_wrapper.h"
-#include "engine/io/files.h"
+#include "engine/core/log.h"
+#include "engine/core/random.h"
 #include "machines/fortunePot/theme.h"
 #include "slot/core/pays/pay_line_node.h"
 

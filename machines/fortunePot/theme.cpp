@@ -2,7 +2,7 @@
 #include "machines/fortunePot/theme.h"
 
 #include "base/numbers.h"
-#include "engine/io/files.h"
+#include "engine/core/random.h"
 #include "machines/fortunePot/reel_view.h"
 #include "slot/core/machine/common_records.h"
 #include "slot/core/machine/sound_rows.h"
@@ -23,9 +23,7 @@ std::vector<Face> winPopupSounds() {
 MachineSpec record() {
   return {
       .scene = {.required = {"frontLayer", "shadow", "main_frame", "freeSpinDisplay/spinCounter/totalText",
-                             "congratulation/completed/okBtn"},
-                .winCoinFile = "fortunePot/winCoinLayer.csb",
-                .winCoinY = 146},
+                             "congratulation/completed/okBtn"}},
       .reel = {.windUp = 0.5f},
       .length = {.list = {8, 17, 26, 35, 44}, .freeList = {12, 19, 26, 33, 40}, .perTease = 0},
       .sound = {.button = forced("spin_button"),
@@ -106,10 +104,10 @@ void Dafuhao::checkSymbol(SlotSpinData& spin, SpinPlan& plan) {
 }
 
 bool Dafuhao::setSpinDataState() {
-  stateList = {1, 10, 15};
-  if (spin().getPayCount() > 0) addStates({30});
+  stateList = {Step::Launch, Step::Reels, Step::Result};
+  if (spin().getPayCount() > 0) addStates({Step::Pays});
   addSummaryAndWin();
-  if (jackpotKind_ > 0) addStates({40});
+  if (jackpotKind_ > 0) addStates({Step::Count});
   return appendEnd();
 }
 

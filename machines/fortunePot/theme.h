@@ -57,7 +57,7 @@ class Dafuhao : public LWFSlotMachine {
 
  private:
   enum Tier { kMinor = 6, kMajor, kMega, kGrand };
-  static constexpr int kJackpotLine = -2, kPotCoins = 30, kPickCoins = 12;
+  static constexpr int kJackpotLine = PayData::Bonus, kPotCoins = 30, kPickCoins = 12;
   static std::string tierName(int tier);  // with which the names of its movies begin
 
   void stopSpinSound();
@@ -65,7 +65,6 @@ class Dafuhao : public LWFSlotMachine {
   bool beforePickGame() const { return jackpotKind_ > 0 && !pickGameShown_; }
   bool hasTierSound() const;
   void showAllPayLine();
-  void setChinaCoinAnimation(bool on);
 
   // ---- pot.cpp ----
   static LWFWrapper* addMovie(engine::Node* parent, const std::string& name, const std::string& key = "step_0");

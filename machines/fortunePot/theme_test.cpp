@@ -52,7 +52,7 @@ TEST_F(FortunePot, ThePrizeWaitsForThePickGameWhichEndsByItself) {
   for (const auto& [bucks, jackpot, tier] : cases) {
     const uint64_t before = balance - kBet;
     answer({.cells = {{7, kWild}},
-            .pays = {{0, 40, {5, 6, 7}}, {-2, 900, {7}, numbered(R"("bucks":%d)", bucks)}},
+            .pays = {{0, 40, {5, 6, 7}}, {PayData::Bonus, 900, {7}, numbered(R"("bucks":%d)", bucks)}},
             .more = numbered(R"("jackpot":%d)", jackpot)});
     ASSERT_TRUE(h.until([&] { return visible("bonusLayer"); }, 900));
     EXPECT_EQ(room.win, 40u);
@@ -74,8 +74,8 @@ TEST_F(FortunePot, ThePrizeWaitsForThePickGameWhichEndsByItself) {
 
 TEST_F(FortunePot, AnUnknownTierIsPaidWithoutAGame) {
   ASSERT_TRUE(enter("fortunePot"));
-  answer({.pays = {{-2, 90, {7}, R"("bucks":5)"}}});
-  ASSERT_TRUE(h.until([&] { return std::ranges::count(states, 100) > 0; }, 1200));
+  answer({.pays = {{PayData::Bonus, 90, {7}, R"("bucks":5)"}}});
+  ASSERT_TRUE(h.until([&] { return std::ranges::count(states, Step::Pause) > 0; }, 1200));
   ASSERT_TRUE(finish());
   EXPECT_EQ(coins(), balance);
 }

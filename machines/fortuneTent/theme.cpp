@@ -6,7 +6,7 @@
 #include "base/numbers.h"
 #include "base/sound_manager.h"
 #include "engine/anim/action.h"
-#include "engine/io/files.h"
+#include "engine/core/random.h"
 #include "slot/core/machine/clip.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
@@ -52,7 +52,7 @@ MachineSpec record() {
       .accel = {AccelSpec{}},
       .symbols = symbols(),
       .sound = {.spin = {.name = "reel_spin", .number = Number::Random, .last = 3}, .musicOffOnBigWin = true},
-      .count = {.least = 1, .cutRestBig = 0, .dimOnBig = false},
+      .count = {.least = 1, .cutRestBig = 0, .inPopup = true},
       .notice = {.enter = fade(2),
                  .dim = false,
                  .clip = timeline("/freespin/selector/FreespinSelector.csb", true),

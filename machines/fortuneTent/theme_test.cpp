@@ -11,7 +11,7 @@ class FortuneTent : public ThemeTest {
 
   void winBig(uint64_t lineBets) {
     answer({.pays = {{0, lineBets * kLineBet, {5, 6, 7}}}, .more = R"("bigwin":1)"});
-    ASSERT_TRUE(reach(40));
+    ASSERT_TRUE(reach(Step::Count));
   }
   std::string title() {
     std::string shown;
@@ -35,7 +35,7 @@ TEST_F(FortuneTent, ThePopupRisesWithTheCountAndClosesFifteenSecondsAfterIt) {
     EXPECT_EQ(seen, titles);
     EXPECT_EQ(text("bigWin/mulText"), std::to_string(multiple));
     seconds(14.8f);
-    EXPECT_EQ(states.back(), 40);
+    EXPECT_EQ(states.back(), Step::Count);
     seconds(1);
     EXPECT_FALSE(visible("bigWin"));
     ASSERT_TRUE(finish());
@@ -67,8 +67,8 @@ TEST_F(FortuneTent, ClosingDuringTheEntranceEndsTheSpinAndLeavesThePopupInPlace)
 }
 
 TEST_F(FortuneTent, WithoutATouchTheShortestSeriesIsTaken) {
-  answer({.scatters = {0, 2, 4}, .pays = {{-1, 0, {5, 7, 9}, R"("freegame":15)"}}});
-  ASSERT_TRUE(reach(60));
+  answer({.scatters = {0, 2, 4}, .pays = {{PayData::Scatters, 0, {5, 7, 9}, R"("freegame":15)"}}});
+  ASSERT_TRUE(reach(Step::Notice));
   seconds(11.8f);
   EXPECT_NE(machine->spin().getFreeSpinOption(), 5);
   seconds(1.5f);
@@ -78,8 +78,9 @@ TEST_F(FortuneTent, WithoutATouchTheShortestSeriesIsTaken) {
 }
 
 TEST_F(FortuneTent, TheSumOfASeriesWonWithAJackpotShowsItsAmountAndClosesItself) {
-  answer(
-      {.scatters = {0, 2, 4}, .pays = {{-1, 9000, {5, 7, 9}, R"("freegame":5)"}}, .more = R"("jackpot":1,"bigwin":1)"});
+  answer({.scatters = {0, 2, 4},
+          .pays = {{PayData::Scatters, 9000, {5, 7, 9}, R"("freegame":5)"}},
+          .more = R"("jackpot":1,"bigwin":1)"});
   ASSERT_TRUE(finish());
   for (int index = 1; index <= 5; ++index) answer({.freeSpins = 5, .freeIndex = index});
   ASSERT_TRUE(h.until([&] { return visible("bigWin"); }, 120 * 60));

@@ -14,7 +14,7 @@ namespace act = engine::act;
 namespace {
 
 constexpr uint64_t kSuperFrom = 500, kMegaFrom = 1000;  // line bets
-constexpr int kWinState = 40, kLoopFrames = 80, kBurstFrames = 120;
+constexpr int kLoopFrames = 80, kBurstFrames = 120;
 constexpr float kDrop = 207, kHold = 15;
 constexpr char kCoins[] = "bigWin/coinText", kMultiple[] = "bigWin/mulText", kCaption[] = "bigWin/line_bet_x_title";
 
@@ -131,12 +131,12 @@ void DaduDovi::endBigWinCoinAni() {
     enterStage(Mega);
   else if (multiple >= kSuperFrom && !bigWin_.winStagesShown[Super])
     enterStage(Super);
-  later(part("bigWin"), kHold, [this] { popups.closeFor(kWinState); });
+  later(part("bigWin"), kHold, [this] { popups.closeFor(Step::Count); });
 }
 
 void DaduDovi::onTouchBigWinLayerClose() {
   if (std::exchange(bigWin_.bigWinClosedByTouch, true)) return;
   bigWin_.bigWinCountEnded = true;
   forceStopCoinAction();
-  popups.closeFor(kWinState);
+  popups.closeFor(Step::Count);
 }

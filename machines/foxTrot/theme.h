@@ -26,7 +26,7 @@ class ZazedAdizu : public SlotMachine {
   void afterReels(SlotSpinData& spin, StepChain& chain) override;
 
  private:
-  static constexpr int kComboLine = -3;
+  static constexpr int kComboLine = PayData::SecondBonus;
 
   void displayPayLineCoin(const PayData& pay);
   void hidePayLineCoin();

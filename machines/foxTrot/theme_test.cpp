@@ -28,7 +28,7 @@ TEST_F(FoxTrot, OnlyARisingComboIsCounted) {
     ASSERT_TRUE(enter("foxTrot"));
     ASSERT_TRUE(play(c.before));
     answer({.more = wheel(c.now)});
-    ASSERT_TRUE(reach(15));
+    ASSERT_TRUE(reach(Step::Result));
     int frames = 0;
     for (; visible("comboCntLayer") && frames < 600; ++frames) h.frames(1);
     EXPECT_NEAR(frames / 60.0, c.seconds, 0.12) << c.before << " to " << c.now;
@@ -41,7 +41,7 @@ TEST_F(FoxTrot, OnlyARisingComboIsCounted) {
 
 TEST_F(FoxTrot, APrizeOfAnEarlierVisitsComboHasItsPopupToo) {
   ASSERT_TRUE(enter("foxTrot"));
-  answer({.pays = {{-3, 120, {}, R"("bucks":4)"}}, .more = wheel(4)});
+  answer({.pays = {{PayData::SecondBonus, 120, {}, R"("bucks":4)"}}, .more = wheel(4)});
   EXPECT_TRUE(h.until([&] { return visible("comboCongLayer"); }, 600));
   EXPECT_FALSE(visible("comboCntLayer"));
 }
@@ -49,13 +49,13 @@ TEST_F(FoxTrot, APrizeOfAnEarlierVisitsComboHasItsPopupToo) {
 TEST_F(FoxTrot, ThePrizeHasItsPopupAndNoTurnInThePayCycle) {
   ASSERT_TRUE(enter("foxTrot"));
   ASSERT_TRUE(play(3));
-  answer({.pays = {{-3, 120, {}, R"("bucks":4)"}, {1, 50, {0, 1, 2}}}, .more = wheel(4)});
+  answer({.pays = {{PayData::SecondBonus, 120, {}, R"("bucks":4)"}, {1, 50, {0, 1, 2}}}, .more = wheel(4)});
   ASSERT_TRUE(h.until([&] { return visible("comboCongLayer"); }, 600));
   EXPECT_EQ(text("comboCongLayer/countText"), "4");
   EXPECT_EQ(text("comboCongLayer/coinText"), "$ 120");
   h.frames(2);
   h.tap(part("comboCongLayer/closeBtn"));
-  ASSERT_TRUE(reach(30));
+  ASSERT_TRUE(reach(Step::Pays));
   for (const float wait : {0.3f, 2.1f}) {
     seconds(wait);
     EXPECT_TRUE(visible("payCoinText"));
@@ -71,10 +71,10 @@ TEST_F(FoxTrot, AWildStaysFrozenWhileTheNextSpinTurns) {
   ASSERT_TRUE(play(0, 3));
   EXPECT_EQ(ice(3), 0u);
   answer({.more = wheel(0)});
-  ASSERT_TRUE(reach(10));
+  ASSERT_TRUE(reach(Step::Reels));
   ASSERT_EQ(ice(3), 1u);
   EXPECT_GT(part("reel3_ani")->children().front()->position().y, part("reel3_ani")->size().h * 2 / 3);
-  ASSERT_TRUE(reach(15));
+  ASSERT_TRUE(reach(Step::Result));
   EXPECT_EQ(ice(3), 0u);
 }
 
@@ -91,7 +91,7 @@ TEST_F(FoxTrot, AChangeOfBetIsConfirmedWhileAComboRuns) {
   }
   EXPECT_TRUE(room.changeBet(1));
   answer();
-  ASSERT_TRUE(reach(10));
+  ASSERT_TRUE(reach(Step::Reels));
   EXPECT_EQ(ice(1), 0u);
 }
 

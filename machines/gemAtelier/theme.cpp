@@ -76,7 +76,7 @@ MachineSpec record() {
       .symbols = symbols(),
       .sound = {.payLine = {"-"}, .win = {"win", Number::Fixed, 1}},
       .pays = {.leave = 1.0f, .first = 1.5f},
-      .count = {.empty = 0.5f},
+      .count = {.empty = 0.5f, .inPopup = true},
       .notice = popupOf("/freeSpin/freeSpinLayer.csb", 5),
       .extra = popupOf("/freeSpin/freeSpinExtraLayer.csb", 3),
       .summary = popupOf("/layer/congLayer.csb", 5),

@@ -29,7 +29,7 @@ TEST_F(GemAtelier, TwoScattersInPlayBeforeTheLastReelTeaseItAlone) {
                {{{0, 512}, {13, 512}}, 31, false}};
   for (const auto& c : cases) {
     answer({.cells = c.cells});
-    ASSERT_TRUE(reach(10));
+    ASSERT_TRUE(reach(Step::Reels));
     EXPECT_EQ(machine->plan().reelSpinSizes, (std::vector{21, 26, c.lastLength}));
     EXPECT_EQ(machine->plan().lands(2), c.landing);
     ASSERT_TRUE(finish());
@@ -37,22 +37,22 @@ TEST_F(GemAtelier, TwoScattersInPlayBeforeTheLastReelTeaseItAlone) {
 }
 
 TEST_F(GemAtelier, AllLinesShowThenEachPayFromTheOneOnNoLine) {
-  answer({.pays = {{2, 10, {9, 10, 11}}, {-1, 10, {3}}, {0, 10, {6, 7, 8}}}});
-  ASSERT_TRUE(reach(30));
+  answer({.pays = {{2, 10, {9, 10, 11}}, {PayData::Scatters, 10, {3}}, {0, 10, {6, 7, 8}}}});
+  ASSERT_TRUE(reach(Step::Pays));
   seconds(0.5f);
   for (const char* now : {"13", "", "1", "3", ""}) {
     EXPECT_EQ(lines(), now);
     seconds(2);
   }
   answer();
-  ASSERT_TRUE(reach(10));
+  ASSERT_TRUE(reach(Step::Reels));
   EXPECT_EQ(lines(), "");
 }
 
 TEST_F(GemAtelier, ABigWinClosedEarlyShowsItsWholeAmountAtOnce) {
   for (const float after : {0.05f, 1.0f}) {  // in its entrance, and while it counts
     answer({.pays = {{0, 9000, {6, 7, 8}}}});
-    ASSERT_TRUE(reach(40));
+    ASSERT_TRUE(reach(Step::Count));
     seconds(after);
     EXPECT_TRUE(visible("bigWin"));
     EXPECT_FALSE(visible("topLayer"));

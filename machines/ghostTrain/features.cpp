@@ -1,7 +1,7 @@
 // Ghost Train's three features: a popup, then the gauge shoots a pumpkin at every cell that changes.
 #include <algorithm>
 
-#include "engine/io/files.h"
+#include "engine/core/random.h"
 #include "machines/ghostTrain/theme.h"
 #include "slot/core/machine/clip.h"
 #include "slot/core/model/slot_model.h"

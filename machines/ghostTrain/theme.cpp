@@ -11,7 +11,6 @@ namespace act = engine::act;
 namespace {
 
 constexpr int kScatter = 2048, kWildScatter = 8192;
-constexpr int kFeatureState = 100001;
 constexpr float kPayPause = 2.33f, kSlide = 0.75f;
 
 SlotModel& model() {
@@ -31,13 +30,12 @@ ZurudiRuvurid::ZurudiRuvurid()
     : SpineSlotMachine({.scene = {.winCoins = true,
                                   .background = 153,
                                   .required = {"reelBg", "titleBg", "allMidLayer", "randomLayer", "stackedLayer",
-                                               "gauge/pumpkin", "gauge/pumpkinHit", "pumpkinAniLayer"},
-                                  .winCoinY = 154},  // between the wheels
+                                               "gauge/pumpkin", "gauge/pumpkinHit", "pumpkinAniLayer"}},
                         .length = {.closing = 0},
                         .accel = {{.clip = skeleton("reelAccel", "idle_start", "loop")}},
                         .symbols = {.dark = SymbolSpec::AllPays},
                         .pays = {.firstAll = kPayPause, .first = kPayPause},
-                        .count = {.dimOnBig = false, .second = {.topBar = true, .stopLines = true}},
+                        .count = {.second = {.topBar = true, .stopLines = true}},
                         .notice = {.closable = 2, .musicAtClose = false, .reveal = kSlide},
                         .bigWin = {.reveal = 1.5f},
                         .jackpot = {.reveal = 1.5f}}) {
@@ -84,16 +82,16 @@ bool ZurudiRuvurid::setSpinDataState() {
   SlotSpinData& now = spin();
   if (now.isFreeSpin())
     for (const int cell : now.cellsWith(kScatter)) now.setSymbolAt(cell, kWildScatter);
-  stateList = {250, 1, 10, 15};
+  stateList = {Step::Bet, Step::Launch, Step::Reels, Step::Result};
   featureType_ = checkFeature();
   if (featureType_ != 0) addStates({kFeatureState});
   if (featureType_ == kStacked) {
     featureWinCoin = minusFloor0(now.getTotalWinCoin(), now.getOriWinCoin());
-    addStates({202});
-    if (isBigWin() || (!getSlotScene()->isAutoSpin() && !now.isFreeSpin())) addStates({32});
-    addStates({201});
+    addStates({Step::SplitCount});
+    if (isBigWin() || (!getSlotScene()->isAutoSpin() && !now.isFreeSpin())) addStates({Step::EachPay});
+    addStates({Step::WinPopup});
   } else {
-    addStates({30});
+    addStates({Step::Pays});
     addSummaryAndWin();
   }
   checkGauge();

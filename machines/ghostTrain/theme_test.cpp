@@ -1,11 +1,12 @@
 // Ghost Train: its gauge, the order of its features, its chain of scatters.
 #include "machines/ghostTrain/theme.h"
 
+#include "engine/core/log.h"
 #include "tests/machines/machine_test.h"
 
 namespace {
 
-constexpr int kWild = 1024, kPumpkin = 2048, kFeature = 100001;
+constexpr int kWild = 1024, kPumpkin = 2048;
 
 class GhostTrain : public ThemeTest {
  protected:
@@ -39,13 +40,13 @@ TEST_F(GhostTrain, TheGaugeMovesOnlyWhenAPumpkinHits) {
 
 TEST_F(GhostTrain, StackedWildsComeReelByReelAndDoubleTheWin) {
   answer({.scatters = {4}, .pays = {{0, 40, {5, 6, 7}, R"("oripay":20)"}}, .more = extras(3, 1000, {3, 6, 11})});
-  ASSERT_TRUE(reach(kFeature));
+  ASSERT_TRUE(reach(ZurudiRuvurid::kFeatureState));
   EXPECT_EQ(level(), 7) << "the feature waits for the hit";
   seconds(3);
   EXPECT_EQ(shown(6), kWild);
   EXPECT_EQ(shown(11), kWild);
   EXPECT_NE(shown(3), kWild);
-  ASSERT_TRUE(reach(202));
+  ASSERT_TRUE(reach(Step::SplitCount));
   EXPECT_EQ(level(), 0);
   seconds(1.1f);
   EXPECT_EQ(room.win, 20u);

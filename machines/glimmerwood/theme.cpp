@@ -31,7 +31,7 @@ SymbolSpec symbols() {
 
 MachineSpec record(float wildScale) {
   return {
-      .scene = {.winCoins = true, .background = 153, .required = {"freespin_bg"}, .winCoinY = 532},  // above the reels
+      .scene = {.winCoins = true, .background = 153, .required = {"freespin_bg"}},
       .reel = {.kind = ReelKind::Bounce,
                .cache = {50},
                .bounce = {0.02909091f, 0.07597402f, 0.1067532f, 0.1263636f, 0.1406493f, 0.148961f, 0.1532468f,
@@ -120,7 +120,7 @@ void FairyForest::playScatterSound(int reel) {
 
 engine::ActionPtr FairyForest::getSymbolAction(int id, int reel, When when) {
   if (when != When::Paid || id > kHighestBlinking) return SlotMachine::getSymbolAction(id, reel, when);
-  return act::forever(act::seq({act::fadeTo(0.5f, 100), act::fadeTo(0.5f, 255)}));
+  return act::forever(blinkOnce(1));
 }
 
 // Plain lines also for a single pay: its amount would lie behind the symbols.

@@ -12,7 +12,7 @@ class Glimmerwood : public ThemeTest {
   // What the win field counts to, one after the other, until the spin is over.
   std::vector<uint64_t> stages() {
     std::vector<uint64_t> seen;
-    EXPECT_TRUE(reach(40));
+    EXPECT_TRUE(reach(Step::Count));
     for (int frame = 0; frame < 1200 && machine->spinActive(); ++frame, h.frames(1))
       if (seen.empty() || seen.back() != room.win) seen.push_back(room.win);
     return seen;
@@ -42,7 +42,7 @@ TEST_F(Glimmerwood, EachMultiplyingWildInAPayIsOneStage) {
 }
 
 TEST_F(Glimmerwood, StagesOfAFreeSpinAddToTheSeries) {
-  answer({.scatters = {0, 2, 4}, .pays = {{-1, 60, {5, 7, 9}}}, .freeSpins = 7});
+  answer({.scatters = {0, 2, 4}, .pays = {{PayData::Scatters, 60, {5, 7, 9}}}, .freeSpins = 7});
   ASSERT_TRUE(finish());
   answer({.cells = {{6, kTimes3}}, .pays = {middleLine(30, 10)}, .freeSpins = 7, .freeIndex = 1});
   EXPECT_EQ(stages(), (std::vector<uint64_t>{75, 90}));
@@ -51,7 +51,7 @@ TEST_F(Glimmerwood, StagesOfAFreeSpinAddToTheSeries) {
 
 TEST_F(Glimmerwood, StopSkipsTheStagesAndTheNextSpinClearsTheReels) {
   answer({.cells = {{5, 1}, {6, kTimes3}}, .pays = {middleLine(30, 10)}});
-  ASSERT_TRUE(reach(40));
+  ASSERT_TRUE(reach(Step::Count));
   seconds(1.5f);
   EXPECT_TRUE(room.blocked);
   EXPECT_EQ(room.win, 15u);

@@ -29,13 +29,6 @@ engine::Animation* swelling(int factor) {
   return engine::animations().get(numbered("multiply_wild_x%d", factor));
 }
 
-void showCoins(engine::Node* layer, bool on) {
-  auto* coins = layer->child<engine::ParticleSystem>("coinParticle");
-  if (!coins) return;
-  coins->setVisible(on);
-  on ? coins->restart() : coins->stop();
-}
-
 }  // namespace
 
 bool FairyForest::isExistingMultiplyWild() {
@@ -92,19 +85,13 @@ void FairyForest::countUp(uint64_t from, uint64_t to, float seconds) {
     getSlotScene()->runWinCoinAction(to, 0, seconds);
   else
     getSlotScene()->runWinCoinAction(getPrevTotalWinCoin() + from, getPrevTotalWinCoin() + to, seconds);
-  engine::Label* figure = winCount.figure();
-  if (!figure) return;
-  engine::Node* layer = figure->parent();
-  if (from == 0) layer->setOpacity(0);
-  layer->stopActions();
-  layer->setVisible(true);
-  layer->run(act::fadeTo(0.5f, 255));
-  figure->stopActions();
-  figure->run(NumberAction::create(from, to, seconds));
+  if (engine::Label* figure = winCount.showFigure()) {
+    figure->stopActions();
+    figure->run(NumberAction::create(from, to, seconds));
+  }
   if (!isCurrentSpinDataJackpot()) return;
   sound.stopBGMSound();
   sound.playBGMSound("bigwin");
-  showCoins(layer, true);
 }
 
 // ---- in stages ----
@@ -133,7 +120,6 @@ void FairyForest::forceStopCoinAction() {
   getSlotScene()->stopWinCoinAction();
   engine::stop(winCount.figure());
   engine::setText(winCount.figure(), getCurrencyString(getCurrentTotalWinCoin()));
-  if (engine::Label* figure = winCount.figure()) figure->parent()->run(act::fadeOut(spec.count.cutFade));
   StepChain(*this).wait(spec.count.cutFade).start([this] { stopCoinAnimation(0); });
 }
 
@@ -169,9 +155,6 @@ void FairyForest::stopCoinAnimation(float fadeSeconds) {
   stopStages_ = nullptr;
   blockInput(false);
   getSlotScene()->stopSpin();
-  if (engine::Label* figure = winCount.figure()) {
-    showCoins(figure->parent(), false);
-    figure->parent()->run(act::seq({act::fadeTo(fadeSeconds, 0), act::hide()}));
-  }
+  winCount.hideFigure(0, fadeSeconds);
   displayWinPopup();
 }

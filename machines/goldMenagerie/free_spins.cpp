@@ -15,7 +15,7 @@ void VozavUdar::checkSymbol(SlotSpinData& spin, SpinPlan&) {
 void VozavUdar::stopSpin() {
   if (!freeSpinAdded_ || extraFreeSpinShown_) return NewerMachine::stopSpin();
   validateCoin();
-  step().go(60);
+  step().go(Step::Notice);
 }
 
 void VozavUdar::validateCoin() {
@@ -23,8 +23,8 @@ void VozavUdar::validateCoin() {
 }
 
 int VozavUdar::nextState(const SlotSpinData& spin, int state) {
-  if (freeSpinAdded_ && state == 60) return 15;
-  if (freeSpinAdded_ && state == 50 && !inlineFreeSpinSummary()) return 100;
+  if (freeSpinAdded_ && state == Step::Notice) return Step::Result;
+  if (freeSpinAdded_ && state == Step::Counted && !inlineFreeSpinSummary()) return Step::Pause;
   return NewerMachine::nextState(spin, state);
 }
 

@@ -30,22 +30,24 @@ class GoldMenagerie : public ThemeTest {
 
 TEST_F(GoldMenagerie, TwoScattersTeaseOnlyInPaidSpins) {
   answer({.scatters = {0, 1, 2}, .freeSpins = 3});
-  ASSERT_TRUE(reach(10));
+  ASSERT_TRUE(reach(Step::Reels));
   EXPECT_EQ(machine->plan().reelSpinSizes, (std::vector{20, 30, 70, 110, 150}));
   ASSERT_TRUE(hurry());
   freeSpin(1, 3, {{0, kScatter}, {1, kScatter}});
-  ASSERT_TRUE(reach(10));
+  ASSERT_TRUE(reach(Step::Reels));
   EXPECT_EQ(machine->plan().reelSpinSizes, (std::vector{20, 30, 40, 50, 60}));
 }
 
 TEST_F(GoldMenagerie, AddedSpinsComeBeforeThePaysWhichCountOnce) {
   winSpins(10);
   freeSpin(1, 15, {}, {{0, 40, {5, 6, 7}}});
-  ASSERT_TRUE(reach(60));
+  ASSERT_TRUE(reach(Step::Notice));
   EXPECT_EQ(text("freeSpinExtra/spinText"), "5");
   EXPECT_EQ(text("freeSpinDisplay/count/totalText"), "10");
   ASSERT_TRUE(finish());
-  EXPECT_EQ(states, (std::vector{0, 1, 10, 15, 60, 15, 30, 17, 40, 50, 100, 9999}));
+  EXPECT_EQ(states,
+            (std::vector<int>{Step::Begin, Step::Launch, Step::Reels, Step::Result, Step::Notice, Step::Result,
+                              Step::Pays, Step::Bonus, Step::Count, Step::Counted, Step::Pause, Step::Finished}));
   EXPECT_EQ(text("freeSpinDisplay/count/totalText"), "15");
   EXPECT_EQ(machine->getTotalWinCoin(), 40u);
 }
@@ -59,7 +61,7 @@ TEST_F(GoldMenagerie, AnimalsGoReelByReelThenEachPayingDoorOpensOnce) {
   EXPECT_EQ(shown(3), kGolden + kHorse);
   ASSERT_TRUE(h.until([&] { return lights(0) == 1; }, 600));
   EXPECT_FALSE(badge(6));
-  ASSERT_TRUE(reach(30));
+  ASSERT_TRUE(reach(Step::Pays));
   EXPECT_TRUE(badge(6));
   EXPECT_EQ(part("effectLayer/glue_6")->children().size(), 1u);
   EXPECT_FALSE(badge(14));
@@ -72,12 +74,12 @@ TEST_F(GoldMenagerie, TheFourthLightTurnsItsAnimalOnceAndTheSeriesEndClearsTheBo
   ASSERT_TRUE(finish());
   EXPECT_EQ(shown(3), kDog);
   freeSpin(2, 3, {{0, kGoldenDog}, {3, kDog}, {4, kHen}});
-  ASSERT_TRUE(reach(100));
+  ASSERT_TRUE(reach(Step::Pause));
   EXPECT_EQ(shown(3), kDog);
   ASSERT_TRUE(finish());
   EXPECT_EQ((std::vector{shown(0), shown(3), shown(4)}), (std::vector{kPiggy, kPiggy, kHen}));
   freeSpin(3, 3, {{0, kGoldenDog}});
-  ASSERT_TRUE(reach(9999));
+  ASSERT_TRUE(reach(Step::Finished));
   EXPECT_EQ(shown(0), kDog);
   EXPECT_EQ(lights(1), 4);
   ASSERT_TRUE(hurry());

@@ -1,8 +1,8 @@
 #include "machines/goldenBelfry/theme.h"
 
 #include "base/numbers.h"
+#include "engine/core/log.h"
 #include "engine/gfx/draw.h"
-#include "engine/io/files.h"
 #include "machines/goldenBelfry/respin_strips.h"
 #include "slot/core/features/particles.h"
 #include "slot/core/machine/clip.h"
@@ -34,12 +34,10 @@ bool planScatters(const SlotSpinData& spin, SpinPlan& plan) {
 
 ZereviDivo::ZereviDivo()
     : StickyRespinMachine(
-          {.scene =
-               {.winCoins = true, .background = 153, .required = {"bgSpine", "bgParticle", "doll"}, .winCoinY = 540},
+          {.scene = {.winCoins = true, .background = 153, .required = {"bgSpine", "bgParticle", "doll"}},
            .length = {.list = {17, 25, 33, 41, 49}, .closing = 0},
            .accel = {{.clip = timeline("/ReelAccel.csb", true)}},
            .symbols = {.dark = SymbolSpec::AllPays},
-           .count = {.dimOnBig = false},
            .summary = {.closable = 1.5f}},
           {.multipliers = kBells, .plainStep = 8, .teasedStep = 48, .shareSeconds = 0.9f, .lastShareAtOnce = true}) {
   eachPayLineInterval = 0;
@@ -154,15 +152,15 @@ void ZereviDivo::displayReelStopAnimation(int, int) {
 
 void ZereviDivo::addPayStates(bool shares) {
   if (!shares) {
-    addStates({30});
+    addStates({Step::Pays});
     return addSummaryAndWin();
   }
-  addStates({202});
+  addStates({Step::SplitCount});
   if (isBigWin())
-    addStates({32, 200});
+    addStates({Step::EachPay, Step::CountAlone});
   else if (!getSlotScene()->isAutoSpin() && !spin().isFreeSpin())
-    addStates({32});
-  addStates({201});
+    addStates({Step::EachPay});
+  addStates({Step::WinPopup});
 }
 
 // ---- respin and start wilds ----

@@ -18,7 +18,7 @@ TEST_F(GoldenBelfry, BellsStickForOneRespinThatTakesNoBet) {
 
   balance += kBet;
   const SlotSpinData* respin = answer({.cells = kBells});
-  ASSERT_TRUE(reach(10));
+  ASSERT_TRUE(reach(Step::Reels));
   EXPECT_EQ(coins(), balance);
   EXPECT_LE(respin->symbolAt(7), 128);
   ASSERT_TRUE(finish());
@@ -40,7 +40,7 @@ TEST_F(GoldenBelfry, ARespinThatWasLeftShowsItsBellsBeforeTheReelsTurn) {
   for (const auto& row : rows) {
     ASSERT_TRUE(enter("goldenBelfry", row.entered));
     answer({.cells = kBells, .freeSpins = row.freeIndex * 2, .freeIndex = row.freeIndex, .more = row.extras});
-    ASSERT_TRUE(reach(10));
+    ASSERT_TRUE(reach(Step::Reels));
     EXPECT_EQ(part("stickyLayer")->children().size(), row.restored ? 5u : 0u) << row.entered << row.extras;
   }
 }
@@ -54,7 +54,8 @@ TEST_F(GoldenBelfry, OnlyAGoldenBellOnAPayHasAShare) {
   ASSERT_EQ(shares.size(), 1u);
   EXPECT_EQ(shares[0].extraWin, 30u);
   EXPECT_EQ(shown(2), 2048);
-  EXPECT_EQ(states, (std::vector<int>{0, 250, 1, 10, 15, 202, 32, 201, 100, 9999}));
+  EXPECT_EQ(states, (std::vector<int>{Step::Begin, Step::Bet, Step::Launch, Step::Reels, Step::Result, Step::SplitCount,
+                                      Step::EachPay, Step::WinPopup, Step::Pause, Step::Finished}));
   EXPECT_EQ(room.win, 45u);
   EXPECT_EQ(coins(), balance);
 }

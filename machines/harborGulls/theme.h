@@ -37,7 +37,6 @@ class ZerorUdo : public SlotMachine {
   void showReelFg(bool show);
   void setBucks();
   void showProgressiveJackpot(int level, bool on);
-  void showPaysFrom(int pay, float wait);
 
   // wheels.cpp
   static PrizeWheelSpec smallWheelSpec();

@@ -11,7 +11,7 @@ class HarborGulls : public ThemeTest {
 
   void winSeries(int spins, const std::string& wheel) {
     answer({.scatters = {0, 2, 4},
-            .pays = {{0, 90, {10, 11, 12}}, {-1, 60, {5, 7, 9}}, {1, 10, {0, 1, 2}}},
+            .pays = {{0, 90, {10, 11, 12}}, {PayData::Scatters, 60, {5, 7, 9}}, {1, 10, {0, 1, 2}}},
             .freeSpins = spins,
             .more = "\"freewheel\":" + wheel});
   }
@@ -23,14 +23,14 @@ class HarborGulls : public ThemeTest {
 
 TEST_F(HarborGulls, UntouchedWheelsStartLateAndStopOnTheAnswer) {
   winSeries(12, "[1,1,1,1,2]");
-  ASSERT_TRUE(reach(60));
+  ASSERT_TRUE(reach(Step::Notice));
   seconds(31.8f);
   EXPECT_EQ(turned("smallWheel"), 0);
   ASSERT_TRUE(shows("freeSpinNotice/parent/largeWin", 11));
   const long small = std::lround(turned("smallWheel"));
   EXPECT_TRUE(small == -870 || small == -1050) << small;
   EXPECT_NEAR(turned("largeWheel"), 920, 0.1);
-  ASSERT_TRUE(reach(90));
+  ASSERT_TRUE(reach(Step::LevelUp));
   EXPECT_TRUE(visible("freeSpinDisplay/mulText"));
 }
 
@@ -38,7 +38,7 @@ TEST_F(HarborGulls, TheNoticeClosesOnWhatTheWheelsCannotShow) {
   for (const auto& [spins, wheel] : {std::pair{8, "[1,1,1,1]"}, {7, "[1,1,1,1,3]"}, {5, "[1,1,1,1,\"x\"]"}}) {
     ASSERT_TRUE(enter("harborGulls"));
     winSeries(spins, wheel);
-    ASSERT_TRUE(reach(90)) << wheel;
+    ASSERT_TRUE(reach(Step::LevelUp)) << wheel;
     EXPECT_FALSE(visible("freeSpinNotice")) << wheel;
     EXPECT_EQ(text("freeSpinDisplay/countText"), std::to_string(spins));
   }
@@ -46,7 +46,7 @@ TEST_F(HarborGulls, TheNoticeClosesOnWhatTheWheelsCannotShow) {
 
 TEST_F(HarborGulls, ThePayCyclePassesOverTheTrigger) {
   winSeries(5, "[1,1,1,1,1]");
-  ASSERT_TRUE(reach(30));
+  ASSERT_TRUE(reach(Step::Pays));
   const auto moves = [this](int cell) { return machine->symbolNode(cell)->runningActions() > 0; };
   ASSERT_TRUE(h.until([&] { return moves(0) || moves(10); }, 100));
   EXPECT_TRUE(moves(0));  // the pay after the trigger
@@ -57,16 +57,16 @@ TEST_F(HarborGulls, AMissedScatterLeavesTheTideBehindTheReels) {
   winSeries(5, "[1,1,1,1,1]");
   ASSERT_TRUE(finish());
   answer({.scatters = {0}, .freeSpins = 5, .freeIndex = 1});
-  ASSERT_TRUE(reach(15));
+  ASSERT_TRUE(reach(Step::Result));
   for (int reel = 0; reel < 5; ++reel) EXPECT_TRUE(visible(numbered("reelBg%d", reel))) << reel;
 }
 
 TEST_F(HarborGulls, OnlyTheWonStoreyPulses) {
   const struct { int bucks, jackpot, pulses; } spins[] = {{6, 0, 6}, {6, 1, 9}, {0, 0, 0}, {7, 2, 7}, {12, 0, 0}};
   for (const auto& s : spins) {
-    answer({.pays = {{-2, 60, {5, 6, 7}, "\"bucks\":" + std::to_string(s.bucks)}},
+    answer({.pays = {{PayData::Bonus, 60, {5, 6, 7}, "\"bucks\":" + std::to_string(s.bucks)}},
             .more = "\"jackpot\":" + std::to_string(s.jackpot)});
-    ASSERT_TRUE(reach(40));
+    ASSERT_TRUE(reach(Step::Count));
     h.frames(5);
     for (int level = 5; level <= 9; ++level)
       EXPECT_EQ(part(numbered("buck%dBg", level))->scale().x > 1, level == s.pulses) << s.bucks << " at " << level;

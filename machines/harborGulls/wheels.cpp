@@ -1,7 +1,8 @@
 // The free-spin notice: the small wheel reveals the multiplier, the large one the spins; then the tide comes in.
 #include <algorithm>
 
-#include "engine/io/files.h"
+#include "engine/core/log.h"
+#include "engine/core/random.h"
 #include "machines/harborGulls/theme.h"
 #include "slot/core/features/await_tap.h"
 #include "slot/core/machine/clip.h"

@@ -13,7 +13,7 @@ namespace act = engine::act;
 
 namespace {
 
-constexpr int kCoinLine = -2, kFewestCoins = 5, kMostCoins = 9;
+constexpr int kCoinLine = PayData::Bonus, kFewestCoins = 5, kMostCoins = 9;
 constexpr int kCopper = 1024, kSilver = 2048, kGold = 4096;
 constexpr char kIdleLogo[] = "touchLogo", kSpinLogo[] = "defaultLogo";
 
@@ -77,8 +77,7 @@ void RozUdiZevu::startSpin() {
 }
 
 void RozUdiZevu::playSpinSound() {
-  sound.playSound("reel_spin");
-  sound.setEffectVolume("reel_spin", 0.7f);
+  playSound({"reel_spin", Number::InTurn});
 }
 
 void RozUdiZevu::finishSlotSpin() {

@@ -17,16 +17,16 @@ class HarvestMoon : public ThemeTest {
   }
 
   void winSeries() {
-    answer({.scatters = {0, 2, 4}, .pays = {{-1, 0, {5, 7, 9}, R"("freegame":9)"}}});
-    ASSERT_TRUE(reach(60));
+    answer({.scatters = {0, 2, 4}, .pays = {{PayData::Scatters, 0, {5, 7, 9}, R"("freegame":9)"}}});
+    ASSERT_TRUE(reach(Step::Notice));
   }
 };
 
 TEST_F(HarvestMoon, OnlyTheBoxOfTheCoinCountShakesAndTheNextSpinPutsItBack) {
   const std::vector<float> home = boxPlaces();
   for (const int count : {7, 4, 5, 12, 9}) {
-    answer({.pays = {{-2, 60, {0}, R"("bucks":)" + std::to_string(count)}}});
-    ASSERT_TRUE(reach(17));
+    answer({.pays = {{PayData::Bonus, 60, {0}, R"("bucks":)" + std::to_string(count)}}});
+    ASSERT_TRUE(reach(Step::Bonus));
     seconds(0.25f);
     for (int box = 0; box < 5; ++box) EXPECT_NEAR(boxPlaces()[box] - home[box], box + 5 == count ? 20 : 0, 3) << count;
     ASSERT_TRUE(finish());

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/gfx/draw.h"
 #include "engine/io/files.h"
 #include "machines/heartLetters/symbols.h"
 #include "slot/core/model/slot_model.h"

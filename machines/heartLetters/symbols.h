@@ -4,6 +4,5 @@
 namespace heartLetters {
 
 constexpr int kLastLow = 8, kLastMid = 128, kHigh1 = 256, kHigh2 = 512, kWild = 1024, kScatter = 2048, kBonus = 4096;
-constexpr int kBonusLine = -2;
 
 }  // namespace heartLetters

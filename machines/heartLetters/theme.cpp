@@ -4,7 +4,7 @@
 #include <algorithm>
 
 #include "engine/core/log.h"
-#include "engine/io/files.h"
+#include "engine/core/random.h"
 #include "machines/heartLetters/symbols.h"
 #include "model/game_user.h"
 #include "slot/core/machine/clip.h"
@@ -108,7 +108,7 @@ DiradevedOvozezu::Landed DiradevedOvozezu::landed(int reel) const {
 void DiradevedOvozezu::checkSymbol(SlotSpinData& spin, SpinPlan& plan) {
   landed_ = {};
   block_ = {};
-  bonusActive_ = !spin.getFreeSpinLastDisplay() && spin.getPayData(kBonusLine);
+  bonusActive_ = !spin.getFreeSpinLastDisplay() && spin.getPayData(PayData::Bonus);
   if (spin.getFreeSpinLastDisplay()) return;
   if (bonusActive_) {
     block_ = {LetterBigSymbols::kBonusKey, kBonus};
@@ -176,7 +176,7 @@ void DiradevedOvozezu::displayPayLine() {
 bool DiradevedOvozezu::showPayLine(int index, bool show) {
   if (!SlotMachine::showPayLine(index, show)) return false;
   if (!show) return true;
-  if (payLineNode() && spin().getPayData(kBonusLine)) payLineNode()->clearLines();
+  if (payLineNode() && spin().getPayData(PayData::Bonus)) payLineNode()->clearLines();
   const SlotModel& model = *SlotModel::getInstance();
   for (const int cell : spin().getPayDataFromIndex(index)->getPayPosition()) {
     engine::Node* effect = getPaySymbolNode(model.getReelIndex(cell), model.getRowIndex(cell));

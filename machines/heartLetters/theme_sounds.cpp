@@ -1,5 +1,5 @@
 // The sounds of reels and wins, and the music that steps aside for fanfares and popups.
-#include "engine/io/files.h"
+#include "engine/core/random.h"
 #include "machines/heartLetters/theme.h"
 #include "slot/core/model/slot_spin_data.h"
 

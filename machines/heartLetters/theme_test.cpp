@@ -28,8 +28,9 @@ class HeartLetters : public ThemeTest {
     prizes.resize(size, rest);
     std::string list;
     for (const std::string& prize : prizes) list += (list.empty() ? "" : ",") + prize;
-    answer(
-        {.cells = fill({1, 2, 3}, 4, 4096), .pays = {{-2, pay, {1}}}, .more = more + "\"freewheel\":[" + list + "]"});
+    answer({.cells = fill({1, 2, 3}, 4, 4096),
+            .pays = {{PayData::Bonus, pay, {1}}},
+            .more = more + "\"freewheel\":[" + list + "]"});
   }
 
   void waitForHearts() {
@@ -53,7 +54,7 @@ TEST_F(HeartLetters, ABlockFromTheTopLeftCellGetsTheBigSymbolOfItsSize) {
       {fill({1, 2, 3}, 4, 16), 0},       {fill({0, 1, 2}, 4, 2048), 0},     {ragged, 0}};
   for (const auto& [cells, key] : cases) {
     answer({.cells = cells});
-    ASSERT_TRUE(reach(15));
+    ASSERT_TRUE(reach(Step::Result));
     seconds(0.3f);
     for (const int sprite : {33, 34, 43, 44, 54, 99}) EXPECT_EQ(visible(std::to_string(sprite)), sprite == key) << key;
     ASSERT_TRUE(finish());

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/io/files.h"
+#include "engine/core/random.h"
 #include "slot/core/machine/clip.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
@@ -15,8 +15,8 @@ namespace act = engine::act;
 namespace {
 
 constexpr int kNudge = 128, kNudgeFill = 256, kScatter = 512, kJackpot = 1024;
-constexpr int kWildTop = 65536;   // the middle and the bottom part follow
-constexpr int kJackpotLine = -2;  // its "bucks" is the number of honeycombs
+constexpr int kWildTop = 65536;               // the middle and the bottom part follow
+constexpr int kJackpotLine = PayData::Bonus;  // its "bucks" is the number of honeycombs
 constexpr int kFirstTier = 5, kLastTier = 9;
 
 SymbolSpec symbols() {
@@ -223,7 +223,7 @@ void JewelryJackpot::displayPayLine() {
 }
 
 void JewelryJackpot::onPayLineShowAllCallback() {
-  if (spin().getState() != 30) return;
+  if (spin().getState() != Step::Pays) return;
   sound.stopSound("payline_all");
   // The cycle begins with scatters or honeycombs, if they have won.
   if (spin().getPayCount() > 0) payCycle.showEach(1, 2, firstOffLinePay(spin()));

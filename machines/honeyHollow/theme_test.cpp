@@ -42,11 +42,12 @@ TEST_F(HoneyHollow, TheClosingDisplayShowsTheNudgedReelFull) {
 TEST_F(HoneyHollow, AFullReelBecomesATallWildOnlyInFreeSpins) {
   TestAnswer full{.cells = {{2, 128}, {7, 128}, {12, 128}}, .freeSpins = 2};
   answer(full);
-  ASSERT_TRUE(reach(30));
+  ASSERT_TRUE(reach(Step::Pays));
   EXPECT_EQ(shown(7), 128);
   full.freeIndex = 1;
   answer(full);
-  ASSERT_TRUE(h.until([&] { return machine->spin().isFreeSpin() && machine->spin().getState() == 10; }, 60 * 60));
+  ASSERT_TRUE(
+      h.until([&] { return machine->spin().isFreeSpin() && machine->spin().getState() == Step::Reels; }, 60 * 60));
   EXPECT_EQ(machine->plan().size(2), 11);
   ASSERT_TRUE(h.until([&] { return part("reel_cover3")->opacity() == 100; }, 5 * 60));
   EXPECT_EQ(part("reel_cover2")->opacity(), 255);  // until the last reel stands
@@ -56,7 +57,7 @@ TEST_F(HoneyHollow, AFullReelBecomesATallWildOnlyInFreeSpins) {
 TEST_F(HoneyHollow, ThePrizeStaysLitUntilTheNextSpin) {
   const struct { int bucks, jackpot, lit; } spins[] = {{6, 0, 6}, {5, 1, 9}, {10, 0, 0}, {8, 0, 8}, {4, 0, 0}};
   for (const auto& s : spins) {
-    answer({.pays = {{-2, 60, {7}, "\"bucks\":" + std::to_string(s.bucks)}},
+    answer({.pays = {{PayData::Bonus, 60, {7}, "\"bucks\":" + std::to_string(s.bucks)}},
             .more = "\"jackpot\":" + std::to_string(s.jackpot)});
     ASSERT_TRUE(hurry());
     for (int tier = 5; tier <= 9; ++tier) EXPECT_EQ(visible("win" + std::to_string(tier)), tier == s.lit) << s.bucks;

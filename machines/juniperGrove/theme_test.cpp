@@ -17,7 +17,7 @@ TEST_F(JuniperGrove, BottlesLockTheirReelsForOneFreeRespin) {
   const uint64_t before = coins();
   balance += kBet;
   answer({.scatters = {0, 1, 3}});
-  ASSERT_TRUE(reach(10));
+  ASSERT_TRUE(reach(Step::Reels));
   EXPECT_EQ(machine->plan().reelSpinSizes, (std::vector<int>{0, 0, 33, 41, 49}));
   EXPECT_FALSE(visible("reelAccel1"));
   EXPECT_TRUE(visible("reelAccel2"));
@@ -39,7 +39,9 @@ TEST_F(JuniperGrove, AMultipliedWinIsCountedWithoutItsFactorFirst) {
   ASSERT_TRUE(h.until([this] { return visible("reelDark"); }, 600));
   EXPECT_EQ(machine->winCount.figure()->text(), "15");
   ASSERT_TRUE(finish());
-  EXPECT_EQ(states, (std::vector<int>{0, 250, VurOrodarUvevad::kRespinAccel, 1, 10, 15, 202, 32, 201, 100, 9999}));
+  EXPECT_EQ(states, (std::vector<int>{Step::Begin, Step::Bet, VurOrodarUvevad::kRespinAccel, Step::Launch, Step::Reels,
+                                      Step::Result, Step::SplitCount, Step::EachPay, Step::WinPopup, Step::Pause,
+                                      Step::Finished}));
   EXPECT_EQ(room.win, 85u);
   EXPECT_EQ(coins(), balance);
 }

@@ -36,7 +36,7 @@ void ZiduzovIduv::displayInitFreeSpinLayer() {
 
 bool ZiduzovIduv::setSpinDataState() {
   const bool listed = SpineSlotMachine::setSpinDataState();
-  stateList.push_front(203);
+  stateList.push_front(Step::Sticky);
   return listed;
 }
 

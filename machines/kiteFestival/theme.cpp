@@ -37,7 +37,7 @@ void teaseLongPays(const SlotSpinData& spin, SpinPlan& plan) {
 }  // namespace
 
 ZiduzovIduv::ZiduzovIduv()
-    : SpineSlotMachine({.scene = {.winCoins = true, .required = {"spineBg"}, .winCoinY = 610},
+    : SpineSlotMachine({.scene = {.winCoins = true, .required = {"spineBg"}},
                         .length = {.list = {12, 17, 22, 27, 32}, .perTease = 45, .closing = 0},
                         .tease = {{.reels = {0, 2, 4}}},
                         .symbols = {.dark = SymbolSpec::AllPays},

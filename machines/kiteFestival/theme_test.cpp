@@ -14,7 +14,7 @@ class KiteFestival : public ThemeTest {
   // Until the reels of that free spin turn.
   void begin(int index, const std::vector<int>& named, std::vector<TestPay> pays = {}) {
     answer({.pays = std::move(pays), .freeSpins = 9, .freeIndex = index, .more = extras(named)});
-    ASSERT_TRUE(reach(10));
+    ASSERT_TRUE(reach(Step::Reels));
   }
 
   static std::string extras(const std::vector<int>& cells) {  // with one entry too many
@@ -43,7 +43,7 @@ TEST_F(KiteFestival, ScattersOrThreeLongPaysOfKitesTeaseTheLastReel) {
     SCOPED_TRACE(&row - rows);
     ASSERT_TRUE(enter("kiteFestival"));
     answer(row.result);
-    ASSERT_TRUE(reach(10));
+    ASSERT_TRUE(reach(Step::Reels));
     EXPECT_EQ(machine->plan().size(4), row.length);
     EXPECT_EQ(machine->plan().symbolEffectSoundKinds[4], row.sound);
   }
@@ -64,7 +64,7 @@ TEST_F(KiteFestival, ANamedCellFlashesOnceAtTheNextSpinAndStaysThroughTheSeries)
 
   begin(3, {6, 19}, {{0, 10, {5, 6, 7}}});
   EXPECT_FALSE(visible("stickyLayer/darkBg"));
-  ASSERT_TRUE(reach(200));
+  ASSERT_TRUE(reach(Step::CountAlone));
   EXPECT_FALSE(machine->symbolNode(6)->visible());
   EXPECT_TRUE(sticky(6)->getAnimationNode());
   EXPECT_EQ(sticky(19)->getSprite()->color().r, 100);

@@ -1,7 +1,7 @@
 // The first half of the bonus: 24 pumpkins, opened until three are alike, and the wheel's introduction.
 #include <algorithm>
 
-#include "engine/io/files.h"
+#include "engine/core/log.h"
 #include "machines/lanternPatch/theme.h"
 #include "slot/core/features/await_tap.h"
 #include "slot/core/machine/clip.h"

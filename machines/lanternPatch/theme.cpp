@@ -175,7 +175,7 @@ void PumpkinSpin::playScatterSound(int reel) {
 // ---- wins ----
 
 void PumpkinSpin::afterReels(SlotSpinData&, StepChain&) {
-  if (bonusPending_) holdBackPay(kBonusLine);
+  if (bonusPending_) holdBackPay(PayData::Bonus);
 }
 
 // Before a bonus the three lanterns light up at once, without the view of all lines.

@@ -37,7 +37,6 @@ class PumpkinSpin : public SlotMachine {
     bool doubled = false;
     std::vector<WheelSpin> spins{};
   };
-  static constexpr int kBonusLine = -2;
   static constexpr char kPickLayer[] = "pickBonusGameLayer", kStartLayer[] = "bonusWheelStartLayer",
                         kGameLayer[] = "bonusWheelGameLayer";
 

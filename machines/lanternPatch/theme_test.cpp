@@ -10,7 +10,9 @@ constexpr int kScatter = 4096, kBonus = 8192;
 class LanternPatchTest : public ThemeTest {
  protected:
   void bonus(const std::string& members) {
-    answer({.cells = {{6, kBonus}, {7, kBonus}, {8, kBonus}}, .pays = {{-2, 6000, {6, 7, 8}}}, .more = members});
+    answer({.cells = {{6, kBonus}, {7, kBonus}, {8, kBonus}},
+            .pays = {{PayData::Bonus, 6000, {6, 7, 8}}},
+            .more = members});
   }
   bool pressUntil(const char* node) {
     for (int i = 0; i < 300 && !visible(node); ++i) {
@@ -40,7 +42,7 @@ TEST_F(LanternPatchTest, DoubledSpinsShowHalfAndTheRestComesAfterTheLast) {
     ASSERT_TRUE(h.until([&] { return !visible(kBar); }, 200));
   }
   EXPECT_EQ(room.win, 0u);
-  ASSERT_TRUE(reach(40));
+  ASSERT_TRUE(reach(Step::Count));
   EXPECT_EQ(text(kTotal), "6,000");
   ASSERT_TRUE(hurry());
   EXPECT_EQ(coins(), balance);
@@ -64,7 +66,7 @@ TEST_F(LanternPatchTest, TwoLanternsDecideTheLengthsEvenBesideTwoScatters) {
   const std::vector<int> plain = {23, 39, 55, 71, 87};
   ASSERT_TRUE(enter("lanternPatch"));
   const auto lengths = [&] {
-    EXPECT_TRUE(reach(10));
+    EXPECT_TRUE(reach(Step::Reels));
     const std::vector<int> sizes = machine->plan().reelSpinSizes;
     EXPECT_TRUE(finish());
     return sizes;

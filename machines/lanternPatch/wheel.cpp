@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "base/numbers.h"
-#include "engine/io/files.h"
+#include "engine/core/log.h"
 #include "machines/lanternPatch/theme.h"
 #include "slot/core/features/effects.h"
 #include "slot/core/machine/clip.h"

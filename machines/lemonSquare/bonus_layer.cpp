@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/core/random.h"
 #include "engine/gfx/picture.h"
-#include "engine/io/files.h"
 #include "slot/core/machine/clip.h"
 #include "slot/core/machine/slot_machine.h"
 #include "slot/core/model/slot_model.h"

@@ -13,7 +13,6 @@
 namespace {
 
 constexpr int kScatter = 512, kBonus = DirazirBonusLayer::kBonusSymbol;
-constexpr int kBonusLine = -2;
 constexpr int kLastReel = 4;
 constexpr int kReelSpinSizes[] = {21, 29, 37, 45, 53}, kTeaseSize = 30;
 constexpr int kCountPictures = 10;
@@ -152,7 +151,7 @@ void Dirazir::playScatterSound(int reel) {
 // ---- pays and the bonus ----
 
 void Dirazir::afterReels(SlotSpinData&, StepChain&) {
-  if (hasBonusGame()) holdBackPay(kBonusLine);
+  if (hasBonusGame()) holdBackPay(PayData::Bonus);
 }
 
 // Before a bonus there is no picture of all lines: the cycle begins at once.
@@ -166,7 +165,7 @@ void Dirazir::displayPayLine() {
 // Nothing is drawn over the totals that the bonus has left on its symbols.
 bool Dirazir::showPayLine(int pay, bool show) {
   if (!SlotMachine::showPayLine(pay, show)) return false;
-  if (show && bonusGamePlayed_ && spin().getPayDataFromIndex(pay)->getLine() == kBonusLine) clearLines();
+  if (show && bonusGamePlayed_ && spin().getPayDataFromIndex(pay)->getLine() == PayData::Bonus) clearLines();
   return true;
 }
 

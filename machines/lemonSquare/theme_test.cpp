@@ -41,7 +41,7 @@ TEST_F(LemonSquare, FountainsAndSunsLengthenTheReels) {
     TestAnswer a = fountains(c.fountains);
     if (c.suns) a.cells[0] = a.cells[2] = kSun;
     answer(a);
-    ASSERT_TRUE(reach(10));
+    ASSERT_TRUE(reach(Step::Reels));
     EXPECT_EQ(machine->plan().reelSpinSizes, c.sizes);
     if (c.lastLight) {
       ASSERT_TRUE(until([&] { return visible(c.lastLight); })) << c.lastLight;
@@ -62,7 +62,7 @@ TEST_F(LemonSquare, EveryBonusSymbolHasASharpAndABlurredPicture) {
 
 TEST_F(LemonSquare, TheBonusReelsLandTheListRoundByRound) {
   TestAnswer a = fountains(2, R"("numwheel":4,"freewheel":[-2,30,60,100])");
-  a.pays = {{-2, 1900, {5, 6}}};
+  a.pays = {{PayData::Bonus, 1900, {5, 6}}};
   answer(a);
   ASSERT_TRUE(until([&] { return text("bonusLayer/respin") == "1"; }));
   EXPECT_TRUE(middleRowShows(0, "bonus_respin"));
@@ -75,7 +75,7 @@ TEST_F(LemonSquare, TheBonusReelsLandTheListRoundByRound) {
   EXPECT_TRUE(middleRowShows(1, "bonus_100x"));
   EXPECT_EQ(room.win, 0u);
 
-  ASSERT_TRUE(reach(40));
+  ASSERT_TRUE(reach(Step::Count));
   for (const auto& [cell, total] : {std::pair{5, "60"}, {6, "130"}}) {
     ASSERT_EQ(machine->symbolNode(cell)->children().size(), 1u);
     EXPECT_EQ(dynamic_cast<engine::Label&>(*machine->symbolNode(cell)->children().front()).text(), total);
@@ -96,7 +96,7 @@ TEST_F(LemonSquare, AFaultyListNeverHoldsUpTheSpin) {
                {3, R"("numwheel":3)", false}};
   for (const auto& c : cases) {
     answer(fountains(c.fountains, c.members));
-    ASSERT_TRUE(reach(10));
+    ASSERT_TRUE(reach(Step::Reels));
     bool played = false;
     ASSERT_TRUE(until([&] {
       played |= visible("bonusLayer");

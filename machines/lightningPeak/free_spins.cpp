@@ -32,7 +32,7 @@ int DirizizodIdererezu::spinsAt(int times) const {
 // After a choice the model still counts from the spins that were won, and would miss added ones.
 void DirizizodIdererezu::displaySpinStoped() {
   if (!freeSpinsAdded_) return NewerMachine::displaySpinStoped();
-  step().go(60);
+  step().go(Step::Notice);
 }
 
 void DirizizodIdererezu::displayFreeSpinNoticeLayer() {

@@ -5,7 +5,7 @@
 #include <utility>
 
 #include "base/sound_manager.h"
-#include "engine/io/files.h"
+#include "engine/core/random.h"
 #include "slot/core/machine/clip.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"

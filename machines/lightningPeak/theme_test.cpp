@@ -11,7 +11,7 @@ class LightningPeak : public ThemeTest {
 
   void openNotice(int spins) {
     answer({.scatters = {0, 1, 3}, .freeSpins = spins, .more = numbered(R"("freewheel":[%d,0,0,0,0,0])", spins)});
-    ASSERT_TRUE(reach(60));
+    ASSERT_TRUE(reach(Step::Notice));
     seconds(4.2f);
   }
 };
@@ -32,14 +32,14 @@ TEST_F(LightningPeak, StrikesOnceForEachStepAndHoldsThePays) {
       answer({.cells = {{12, 8}}, .pays = {{0, 20, {5, 6, 7}}}, .more = more});
     else
       answer({.cells = {{12, 8}}, .more = more});
-    ASSERT_TRUE(reach(10));
+    ASSERT_TRUE(reach(Step::Reels));
     int strikes = 0;
     bool lit = false;
     const auto watch = [&] {
       const bool bolt = part("effectLayer/reel2")->children().size() > 3;
       strikes += bolt && !lit;
       lit = bolt;
-      return machine->spin().getState() > 15;
+      return machine->spin().getState() > Step::Result;
     };
     ASSERT_TRUE(h.until(watch, 900));
     EXPECT_EQ(strikes, c.strikes);
@@ -70,9 +70,9 @@ TEST_F(LightningPeak, SpinsAddedAtOnceCountFromWhatWasChosen) {
   h.tap(part("freeSpinNotice/pick/mega3xBtn"));
   ASSERT_TRUE(finish());
   answer({.freeSpins = 11, .freeIndex = 1});
-  ASSERT_TRUE(reach(10));
+  ASSERT_TRUE(reach(Step::Reels));
   EXPECT_EQ(text("freeSpinDisplay/totalText"), "6");
-  ASSERT_TRUE(reach(60));
+  ASSERT_TRUE(reach(Step::Notice));
   EXPECT_EQ(text("freeSpinExtra/spinText"), "5");
   EXPECT_EQ(text("freeSpinDisplay/totalText"), "11");
   EXPECT_TRUE(finish());

@@ -25,7 +25,7 @@ void CityOfGold::displayInitFreeSpinLayer() {
 
 void CityOfGold::displayFreeSpinNoticeLayer() {
   payCycle.stop();
-  showPayLine(spin().getPayDataIndex(-1), true);
+  showPayLine(spin().getPayDataIndex(PayData::Scatters), true);
   if (spin().getExtraFreeSpin() == 0) sound.playSoundSequence("freespin", 1, 2, 3);
   SlotMachine2::displayFreeSpinNoticeLayer();
 }

@@ -59,7 +59,6 @@ CityOfGold::CityOfGold()
                               .winEndOnBig = true},
                     .music = {.free = "freegame_bgm"},
                     .pays = {.skip = PayCycleSpec::OffLine},
-                    .count = {.dimOnBig = false},
                     .notice = {.alarm = {.name = "freegame_alarm", .forced = true},
                                .wait = 3.5f,
                                .dim = false,
@@ -116,8 +115,8 @@ engine::Node* CityOfGold::createWildLoopNode(int frames) {
 // ---- a spin begins ----
 
 bool CityOfGold::setSpinDataState() {
-  stateList = {1, 10, 15};
-  if (spin().getPayCount() > 0) addStates({31, 32});
+  stateList = {Step::Launch, Step::Reels, Step::Result};
+  if (spin().getPayCount() > 0) addStates({Step::AllPays, Step::EachPay});
   addSummaryAndWin();
   return appendEnd();
 }

@@ -39,7 +39,7 @@ TEST_F(LostCity, EachFurtherWildReelOfAFreeSpinWaitsLonger) {
     const auto* city = static_cast<CityOfGold*>(enter("lostCity"));
     ASSERT_TRUE(city);
     answer({.cells = row.cells, .freeSpins = 5, .freeIndex = row.freeIndex});
-    ASSERT_TRUE(reach(15));
+    ASSERT_TRUE(reach(Step::Result));
     for (int reel = 0; reel < 5; ++reel) EXPECT_EQ(city->wildLevel(reel), row.levels[reel]) << reel;
     for (const auto& [cell, id] : row.cells) EXPECT_EQ(shown(cell), id);
   }
@@ -48,7 +48,7 @@ TEST_F(LostCity, EachFurtherWildReelOfAFreeSpinWaitsLonger) {
 TEST_F(LostCity, StopDoesNotCutAWaitShort) {
   ASSERT_TRUE(enter("lostCity"));
   answer({.cells = {{7, 32768}}, .freeSpins = 5, .freeIndex = 1});
-  ASSERT_TRUE(reach(10));
+  ASSERT_TRUE(reach(Step::Reels));
   const ReelView& reel = *machine->getReelView(2);
   ASSERT_TRUE(h.until([&] { return reel.state() == ReelView::Stopping; }, 600));
   for (int frame = 0; frame < 90; ++frame) {  // of 62 + 30
@@ -77,7 +77,7 @@ TEST_F(LostCity, TheSumOfASeriesChoosesItsLastPopup) {
     TestAnswer last = {.freeSpins = 1, .freeIndex = 1};
     if (win > 0) last.pays = {{0, win, {5, 6, 7}}};
     answer(last);
-    ASSERT_TRUE(reach(35));
+    ASSERT_TRUE(reach(Step::Summary));
     seconds(1);
     EXPECT_EQ(visible("congratulation"), win > 0);
     EXPECT_TRUE(visible(face)) << win;

@@ -1,5 +1,5 @@
 // The compass: its needle turns to coins or free spins, and a popup tells the prize.
-#include "engine/io/files.h"
+#include "engine/core/random.h"
 #include "machines/lostCompass/theme.h"
 #include "slot/core/machine/clip.h"
 #include "slot/core/machine/sound_rows.h"

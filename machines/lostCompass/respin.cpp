@@ -1,5 +1,5 @@
 // The respins: the tall idol over the first reel, the held cells over the others, and the green light between them.
-#include "engine/io/files.h"
+#include "engine/core/log.h"
 #include "machines/lostCompass/theme.h"
 #include "slot/core/features/effects.h"
 #include "slot/core/machine/clip.h"

@@ -21,9 +21,7 @@ MachineSpec record() {
       .scene = {.winCoins = true,
                 .background = 153,
                 .required = {"freeSpinLayer", "extraFreeSpinLayer", "respinAward", "respinLayer/respinText",
-                             "bonusCongLayer"},
-                .winCoinX = 321,  // on the title, clear of the reels
-                .winCoinY = 608},
+                             "bonusCongLayer"}},
       .reel = {.kind = ReelKind::Pooled, .cache = {20, 40, 60, 80, 100, 120}, .front = Front::Lower, .height = 79},
       .length = {.perAcc = 25, .perTease = 0},
       .symbols = {.icons = {{"icon_plist/high4/big/wait/icon", "DrJonesRespinWait"},
@@ -210,14 +208,15 @@ void DrJones::displayPayLine() {
 }
 
 void DrJones::onPayLineShowAllCallback() {
-  if (spin().getState() != 30) return;
+  if (spin().getState() != Step::Pays) return;
   if (spin().getPayCount() > 0) payCycle.showEach(1, spec.pays.every, firstOffLinePay(spin()));
   step().done();
 }
 
 bool DrJones::showPayLine(int pay, bool show) {
   if (result().isRespin()) return showRespinPayLine(pay, show);
-  return SlotMachine::showPayLine(spin().getFreeSpinLastDisplay() ? spin().getPayDataIndex(-1) : pay, show);
+  return SlotMachine::showPayLine(spin().getFreeSpinLastDisplay() ? spin().getPayDataIndex(PayData::Scatters) : pay,
+                                  show);
 }
 
 void DrJones::stopAnimation() {

@@ -29,13 +29,13 @@ TEST_F(LostCompass, RespinsCostOneBetAndAFullReelTurnsBriefly) {
   const std::vector<int> first = {21, 131, 163, 196, 230, 265}, later = {21, 26, 58, 91, 125, 160};
   for (int left = 2; left >= 0; --left) {
     respin(left, held);
-    ASSERT_TRUE(reach(10));
+    ASSERT_TRUE(reach(Step::Reels));
     EXPECT_EQ(machine->plan().reelSpinSizes, left == 2 ? first : later);
     EXPECT_EQ(coins(), kCoins - kBet);
     EXPECT_EQ(holds(2, 4), left < 2);
     ASSERT_TRUE(finish());
     EXPECT_EQ(machine->isNewRequest(), left == 0);
-    EXPECT_EQ(std::ranges::count(states, 60), 0);
+    EXPECT_EQ(std::ranges::count(states, Step::Notice), 0);
   }
   EXPECT_EQ(text("respinLayer/respinText"), "2");
   answer();
@@ -56,7 +56,7 @@ TEST_F(LostCompass, TheNeedleFindsACoinPrizeWhichIsBookedEvenWithoutASegment) {
     const int prize = bets * static_cast<int>(kBet);
     balance += prize;
     answer({.pays = {{0, 40, {6, 13, 14}}}, .more = record(100001, prize)});
-    ASSERT_TRUE(reach(40));
+    ASSERT_TRUE(reach(Step::Count));
     EXPECT_EQ(machine->getLastCoin(), balance - prize);
     ASSERT_TRUE(h.until([&] { return machine->getTotalWinCoin() != 40; }, 60 * 60));
     EXPECT_NEAR(part("compassLayer/compass")->rotation(), 720 + 36 * segment - 49.5, 16);
@@ -67,12 +67,12 @@ TEST_F(LostCompass, TheNeedleFindsACoinPrizeWhichIsBookedEvenWithoutASegment) {
 }
 
 TEST_F(LostCompass, ACoinPrizeCountsOnceInTheSumOfASeries) {
-  answer({.pays = {{-1, 0, {0}, R"("freegame":3)"}}, .freeSpins = 3, .more = record(100002, 10)});
+  answer({.pays = {{PayData::Scatters, 0, {0}, R"("freegame":3)"}}, .freeSpins = 3, .more = record(100002, 10)});
   answer({.freeSpins = 3, .freeIndex = 1});
   balance += 150;
   answer({.freeSpins = 3, .freeIndex = 2, .more = record(100001, 150)});
   answer({.freeSpins = 3, .freeIndex = 3});
-  ASSERT_TRUE(reach(35));
+  ASSERT_TRUE(reach(Step::Summary));
   EXPECT_EQ(machine->spin().getTotalWinCoin(), 150u);
   ASSERT_TRUE(hurry());
   EXPECT_EQ(coins(), balance);
@@ -90,7 +90,7 @@ TEST_F(LostCompass, OnlyAChainOfThreeStaysLit) {
   for (const auto& [reels, lit] : {std::pair{std::vector{0, 1, 3}, false}, {{0, 1, 2}, true}}) {
     answer({.scatters = reels});
     ASSERT_TRUE(h.until([&] { return visible("reelFreeAccel1"); }, 300));
-    ASSERT_TRUE(reach(30));
+    ASSERT_TRUE(reach(Step::Pays));
     EXPECT_EQ(visible("reelFreeAccel0"), lit);
     EXPECT_FALSE(visible("reelFreeAccel3"));
     ASSERT_TRUE(finish());

@@ -12,7 +12,8 @@ class LotusCourt : public ThemeTest {
   void SetUp() override { ASSERT_TRUE(enter("lotusCourt")); }
 
   static TestAnswer doors(int type) {  // 40 coins on a line, and a jackpot of 6,000
-    return {.cells = {{7, kWild}}, .pays = {{0, 40, {5, 6, 7}}, {-2, 6000, {7}, "\"bucks\":" + std::to_string(type)}}};
+    return {.cells = {{7, kWild}},
+            .pays = {{0, 40, {5, 6, 7}}, {PayData::Bonus, 6000, {7}, "\"bucks\":" + std::to_string(type)}}};
   }
   bool until(const char* path) {
     return h.until([&] { return visible(path); }, 90 * 60);
@@ -56,7 +57,9 @@ TEST_F(LotusCourt, TheJackpotIsCountedOnlyAfterTheDoors) {
   EXPECT_FALSE(visible("jackpot/grandBg"));
   EXPECT_EQ(text("jackpot/coinText"), "$ 6,000");
   ASSERT_TRUE(hurry());
-  EXPECT_EQ(states, (std::vector{0, 1, 10, 15, 30, 17, 40, 50, 17, 40, 50, 90, 100, 9999}));
+  EXPECT_EQ(states, (std::vector<int>{Step::Begin, Step::Launch, Step::Reels, Step::Result, Step::Pays, Step::Bonus,
+                                      Step::Count, Step::Counted, Step::Bonus, Step::Count, Step::Counted,
+                                      Step::LevelUp, Step::Pause, Step::Finished}));
   EXPECT_EQ(room.win, 6040u);
   EXPECT_EQ(coins(), balance);
 }
@@ -77,7 +80,7 @@ TEST_F(LotusCourt, TheClosingDisplayDoesNotOpenTheDoorsAgain) {
   answer(master);
   answer({.freeSpins = 1, .freeIndex = 1});
   ASSERT_TRUE(hurry());
-  EXPECT_EQ(std::ranges::count(states, 50), 4);  // twice the master, the free spin, the closing display
+  EXPECT_EQ(std::ranges::count(states, Step::Counted), 4);  // twice the master, the free spin, the closing display
   EXPECT_EQ(coins(), balance);
 }
 

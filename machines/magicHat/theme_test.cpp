@@ -17,7 +17,7 @@ TEST_F(MagicHat, SeveralWildsPayOnceAndGoWithTheNextSpin) {
           .pays = {{0, 90, {5, 6, 7}}},
           .more = R"("freewheel":[0,0,0,0,0,0,8192,3,0,0,0,0,0,0,0,2,2])"});
   ASSERT_TRUE(finish());
-  EXPECT_EQ(std::ranges::count(states, 30), 1);
+  EXPECT_EQ(std::ranges::count(states, Step::Pays), 1);
   EXPECT_EQ(coins(), balance);
   const char* marked[] = {"reel1_wild", "reel1_multi", "reel2_wild", "reel3_multi"};
   for (const char* layer : marked) EXPECT_EQ(part(layer)->children().size(), 1u) << layer;

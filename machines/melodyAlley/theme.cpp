@@ -1,6 +1,5 @@
 #include "machines/melodyAlley/theme.h"
 
-#include "engine/io/files.h"
 #include "slot/core/features/effects.h"
 #include "slot/core/machine/clip.h"
 #include "slot/core/model/slot_model.h"
@@ -19,10 +18,7 @@ const struct {
 
 RerozIredovu::RerozIredovu()
     : SlotMachine({
-          .scene = {.winCoins = true,
-                    .background = 100,
-                    .required = {kLights[0].node, kLights[1].node},
-                    .winCoinFile = "common/winCoinDropLayer.csb"},
+          .scene = {.winCoins = true, .background = 100, .required = {kLights[0].node, kLights[1].node}},
           .reel = {.kind = ReelKind::Bounce, .cache = {50}},
           .length = {.perTease = 20},
           .tease = {{.rule = TeaseRule::Sum, .lastStart = 4, .landing = Landing::All, .firstBy = 2}},
@@ -38,7 +34,7 @@ RerozIredovu::RerozIredovu()
                     .musicOffOnBigWin = true,
                     .winEndOnBig = true},
           .music = {.free = "freespin2", .atSpin = true},
-          .count = {.empty = 0.5f, .dimOnBig = false},
+          .count = {.empty = 0.5f},
           .notice = {.alarm = {"freespin1"},
                      .enter = Enter{Enter::Pop, 0.4f},
                      .dim = false,

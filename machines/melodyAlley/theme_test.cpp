@@ -14,7 +14,7 @@ TEST_F(MelodyAlley, ScattersTeaseTheReelsThatFollow) {
   for (const auto& c : cases) {
     ASSERT_TRUE(enter("melodyAlley"));
     answer({.scatters = c.scatters});
-    ASSERT_TRUE(reach(10));
+    ASSERT_TRUE(reach(Step::Reels));
     const SpinPlan& plan = machine->plan();
     const int plain = plan.size(1) - plan.size(0);
     std::vector<int> teased;
@@ -31,7 +31,7 @@ TEST_F(MelodyAlley, TheStreetIsLitWhileTheReelsTurn) {
   ASSERT_TRUE(enter("melodyAlley"));
   EXPECT_FALSE(visible("lightLeft"));
   answer();
-  ASSERT_TRUE(reach(10));
+  ASSERT_TRUE(reach(Step::Reels));
   EXPECT_TRUE(visible("lightLeft") && part("lightLeft")->runningActions() > 0);
   ASSERT_TRUE(finish());
   EXPECT_FALSE(visible("lightLeft"));
@@ -40,7 +40,7 @@ TEST_F(MelodyAlley, TheStreetIsLitWhileTheReelsTurn) {
 TEST_F(MelodyAlley, OnlyASeriesHasMusic) {
   ASSERT_TRUE(enter("melodyAlley"));
   answer({.scatters = {0, 1, 2}, .freeSpins = 1});
-  ASSERT_TRUE(reach(60));
+  ASSERT_TRUE(reach(Step::Notice));
   EXPECT_EQ(machine->sound.musicName(), "");
   ASSERT_TRUE(finish());
   EXPECT_EQ(machine->sound.musicName(), "freespin2");

@@ -2,7 +2,7 @@
 #include <algorithm>
 
 #include "engine/core/log.h"
-#include "engine/io/files.h"
+#include "engine/core/random.h"
 #include "machines/moonhowl/theme.h"
 #include "slot/core/features/cell_overlay.h"
 #include "slot/core/model/slot_model.h"

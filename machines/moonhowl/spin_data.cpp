@@ -14,7 +14,7 @@ bool WolfJackpotSpinData::init(const jsonw::Value& answer) {
 void WolfJackpotSpinData::dropUnshownPays() {
   const bool closing = getFreeSpinLastDisplay();
   if (!closing && !isFreeSpin()) return;
-  const auto unshown = [closing](const auto& pay) { return (pay->getLine() == -1) != closing; };
+  const auto unshown = [closing](const auto& pay) { return (pay->getLine() == PayData::Scatters) != closing; };
   std::erase_if(pays_, unshown);
   std::erase_if(kept_, unshown);
 }

@@ -19,7 +19,8 @@ class MoonhowlTest : public ThemeTest {
 
 TEST_F(MoonhowlTest, AMoonHidesItsSymbolUntilTheReelsStand) {
   answer({.cells = {{5, kMoon + 4}}});
-  ASSERT_TRUE(h.until([&] { return machine->getReelView(0)->isComplete() && machine->spin().getState() == 10; }, 600));
+  ASSERT_TRUE(
+      h.until([&] { return machine->getReelView(0)->isComplete() && machine->spin().getState() == Step::Reels; }, 600));
   EXPECT_EQ(shown(5), kMoon);
   ASSERT_TRUE(finish());
   EXPECT_EQ(shown(5), 4);
@@ -34,7 +35,7 @@ TEST_F(MoonhowlTest, OnlyAListOfFiveWithAKnownTierOpensTheClouds) {
                                                {"[9,9,9,-1,0]", -1},    {"[9,9,9,2]", -1},  {"[9,9,9,2,0,0]", -1},
                                                {R"([9,9,9,"x",0])", -1}};
   for (const auto& [list, tier] : cases) {
-    answer({.cells = {{7, kMoon + 1}}, .pays = {{-2, 60, {7}}}, .more = R"("freewheel":)" + list});
+    answer({.cells = {{7, kMoon + 1}}, .pays = {{PayData::Bonus, 60, {7}}}, .more = R"("freewheel":)" + list});
     ASSERT_TRUE(hurry()) << list;
     for (int i = 0; i < 4; ++i) EXPECT_EQ(visible("jackpotAni_" + std::to_string(i)), i == tier) << list;
     EXPECT_EQ(coins(), balance) << list;
@@ -54,7 +55,7 @@ TEST_F(MoonhowlTest, ScattersFromTheSecondReelOnLengthenTheSpin) {
 }
 
 TEST_F(MoonhowlTest, ASeriesRevealsInTurnAndClosesOnTheScattersAlone) {
-  answer({.scatters = {1, 2, 3}, .pays = {{1, 90, {0, 1, 2}}, {-1, 60, {6, 7, 8}}}, .freeSpins = 1});
+  answer({.scatters = {1, 2, 3}, .pays = {{1, 90, {0, 1, 2}}, {PayData::Scatters, 60, {6, 7, 8}}}, .freeSpins = 1});
   answer({.cells = {{1, 4096}, {8, 4096}, {14, 8192}}, .freeSpins = 1, .freeIndex = 1});
   ASSERT_TRUE(h.until([&] { return visible("reelAnyLayer"); }, 90 * 60));
   seconds(1.4f);

@@ -1,6 +1,6 @@
 #include "machines/neonSevens/reel.h"
 
-#include "engine/io/files.h"
+#include "engine/core/random.h"
 #include "machines/neonSevens/symbols.h"
 #include "slot/core/model/slot_spin_data.h"
 

@@ -30,7 +30,7 @@ TEST_F(NeonSevens, APromisingMiddleLineTeasesTheLastReel) {
     for (const int index : {0, 1}) {
       ASSERT_TRUE(enter("neonSevens"));
       answer({.symbols = screen({row.first, row.second, 2}), .freeSpins = index * 5, .freeIndex = index});
-      ASSERT_TRUE(reach(10));
+      ASSERT_TRUE(reach(Step::Reels));
       EXPECT_EQ(machine->plan().size(2), (index ? row.free : row.paid) ? 69 : 29)
           << row.first << " " << row.second << " " << index;
     }
@@ -43,10 +43,10 @@ TEST_F(NeonSevens, TheLastReelSoundsSpecialOnlyWithAPay) {
   const std::pair<TestAnswer, std::vector<int>> rows[] = {
       {{.symbols = symbols}, {2, 3, 2}},
       {{.symbols = symbols, .pays = {{0, 10, {6, 7, 8}}}}, {2, 3, 3}},
-      {{.symbols = symbols, .pays = {{-1, 0, {8}}}, .freeSpins = 5}, {2, 3, 1}}};
+      {{.symbols = symbols, .pays = {{PayData::Scatters, 0, {8}}}, .freeSpins = 5}, {2, 3, 1}}};
   for (const auto& [result, sounds] : rows) {
     answer(result);
-    ASSERT_TRUE(reach(100));
+    ASSERT_TRUE(reach(Step::Pause));
     EXPECT_EQ(machine->plan().symbolEffectSoundKinds, sounds);
   }
 }
@@ -65,7 +65,7 @@ TEST_F(NeonSevens, SignsAndBlanksTakeTurnsAllTheWayToTheResult) {
             const auto& ring = static_cast<Vazeded7*>(machine)->ringReel(reel)->*&Ring::symbols_;
             touching += (ring[0]->getSymbol() == kBlank) == (ring[1]->getSymbol() == kBlank);
           }
-          return std::ranges::count(states, StepEngine::kFinished) > 0;
+          return std::ranges::count(states, Step::Finished) > 0;
         },
         600));
     EXPECT_EQ(touching, 0);

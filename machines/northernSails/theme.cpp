@@ -100,7 +100,7 @@ void VidadAvezudiz::popupEnters(Popup popup, const PopupSpec&, engine::Node& lay
     popIn(layer.child("light"));
   }
   if (popup != Popup::BigWin) return;
-  for (const char* name : {"big", "big_light", "mega", "mega_light", "great", "great_light", "win"})
+  for (const char* name : {"big", "big_light", "mega", "mega_light", "great", "great_light"})
     if (engine::Node* node = layer.child(name); node && node->visible()) swellIn(node);
 }
 

@@ -30,7 +30,7 @@ TEST_F(NorthernSails, AStackOnAPaidReelBecomesOneWarrior) {
     std::map<int, int> cells;
     for (const int row : c.rows) cells[row * 5 + 2] = kWarrior;
     answer({.cells = cells, .pays = {{0, 20, {c.paidRow * 5 + 2}}}});
-    ASSERT_TRUE(reach(30));
+    ASSERT_TRUE(reach(Step::Pays));
     const engine::Node* warrior = part("effectLayer/reel2/center")->child(2);
     EXPECT_EQ(warrior ? warrior->name() : "WarriorWinStack0", numbered("WarriorWinStack%d", c.height));
     EXPECT_EQ(warrior ? warrior->position().y : 0, c.y);
@@ -40,7 +40,7 @@ TEST_F(NorthernSails, AStackOnAPaidReelBecomesOneWarrior) {
 
 TEST_F(NorthernSails, CompassesStickOnceAsTheNextSpinStartsAndGoWithTheSummary) {
   answer({.cells = {{2, kScatter}, {17, kScatter}}, .freeSpins = 2, .more = marks({2, 17})});
-  ASSERT_TRUE(reach(10));
+  ASSERT_TRUE(reach(Step::Reels));
   EXPECT_EQ(machine->plan().reelSpinSizes, (std::vector{23, 32, 41, 80, 119}));
   ASSERT_TRUE(hurry());
   EXPECT_EQ(stuck("free2/row0"), 0u);
@@ -51,7 +51,7 @@ TEST_F(NorthernSails, CompassesStickOnceAsTheNextSpinStartsAndGoWithTheSummary) 
   EXPECT_EQ(stuck("free4/row1"), 0u);
 
   answer({.freeSpins = 2, .freeIndex = 2, .more = marks({2, 9, 17})});
-  ASSERT_TRUE(reach(15));
+  ASSERT_TRUE(reach(Step::Result));
   EXPECT_EQ(stuck("free2/row0"), 1u);
   EXPECT_EQ(stuck("free4/row1"), 1u);
   EXPECT_EQ(part("effectLayer/free4")->position().y, -33.5f);

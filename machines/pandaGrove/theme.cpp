@@ -10,7 +10,7 @@ namespace {
 
 constexpr int kGlowBehind = 256, kScatter = 512, kGoldenWild = 1024, kWild2x = 2048, kWild3x = 4096, kGlowBefore = 8192;
 constexpr int kRespinSeries = 21;  // as "numwheel"
-constexpr int kMiddleReel = 2, kTeaseScatters = 4, kWheelLine = -2;
+constexpr int kMiddleReel = 2, kTeaseScatters = 4, kWheelLine = PayData::Bonus;
 constexpr const char* kBadges[] = {"respinDisplay/multiplyTop", "respinDisplay/multiplyMiddle",
                                    "respinDisplay/multiplyBottom"};
 
@@ -72,20 +72,15 @@ bool DeroduzUzediva::closesRespins() const {
 
 // Respins end without pay lines, summary or count.
 bool DeroduzUzediva::runStep(int code) {
-  if (!closesRespins() || (code != 30 && code != 40)) return SlotMachine::runStep(code);
+  if (!closesRespins() || (code != Step::Pays && code != Step::Count)) return SlotMachine::runStep(code);
   step().done();
   return true;
 }
 
 int DeroduzUzediva::nextState(const SlotSpinData& spin, int state) {
-  if (closesRespins() && state == 30) return 17;
-  if (closesRespins() && state == 17) return 40;
+  if (closesRespins() && state == Step::Pays) return Step::Bonus;
+  if (closesRespins() && state == Step::Bonus) return Step::Count;
   return SlotMachine::nextState(spin, state);
-}
-
-// Of a respin only on the display: the answer's balance gives it back.
-bool DeroduzUzediva::takesBet(const SlotSpinData& spin) const {
-  return isRespin() || SlotMachine::takesBet(spin);
 }
 
 void DeroduzUzediva::setFreeSpinCount(int count) {

@@ -15,7 +15,6 @@ class DeroduzUzediva : public SlotMachine {
   int nextState(const SlotSpinData& spin, int state) override;
 
   void checkSymbol(SlotSpinData& spin, SpinPlan& plan) override;
-  bool takesBet(const SlotSpinData& spin) const override;
   void playSpinSound() override;
   void setFreeSpinCount(int count) override;
   void startReels() override;

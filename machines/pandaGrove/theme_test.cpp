@@ -21,7 +21,7 @@ class PandaGrove : public ThemeTest {
 TEST_F(PandaGrove, RespinsCostNothingAndEndWithoutASummary) {
   for (int index = 0; index <= 2; ++index) {
     answer(respin(index));
-    ASSERT_TRUE(reach(50));
+    ASSERT_TRUE(reach(Step::Counted));
     EXPECT_EQ(shown(2), 4096) << index;
     EXPECT_EQ(visible("respin_bg"), index < 2);
     EXPECT_EQ(machine->plan().teased(0), index > 0);
@@ -30,15 +30,15 @@ TEST_F(PandaGrove, RespinsCostNothingAndEndWithoutASummary) {
   }
   seconds(5);
   EXPECT_TRUE(machine->spin().getFreeSpinLastDisplay());
-  EXPECT_EQ(std::ranges::count(states, 35), 0);
+  EXPECT_EQ(std::ranges::count(states, Step::Summary), 0);
   EXPECT_EQ(coins(), balance);
 }
 
 TEST_F(PandaGrove, TheWheelAddsOnlyItsOwnValuesAndSurvivesOneTooMany) {
-  answer({.pays = {{-1, 0, {0}, R"("freegame":5)"}, {-2, 300, {0}}},
+  answer({.pays = {{PayData::Scatters, 0, {0}, R"("freegame":5)"}, {PayData::Bonus, 300, {0}}},
           .freeSpins = 5,
           .more = R"("numwheel":4,"freewheel":[10,10,10,7],"mulwheel":30)"});
-  ASSERT_TRUE(reach(60));
+  ASSERT_TRUE(reach(Step::Notice));
   EXPECT_EQ(room.win, 0u);
   ASSERT_TRUE(h.until([&] { return visible("freespinSelector/multipliedBonus"); }, 120 * 60));
   EXPECT_EQ(text("freespinSelector/wheelBonus"), "300");

@@ -8,9 +8,7 @@
 #include "slot/core/reels/soft_bounce.h"
 
 OceansGift::OceansGift()
-    : MultiplierMachine({.scene = {.required = {"frontLayer", "congratulation/completed/okBtn"},
-                                   .winCoinFile = "pearlTide/winCoinLayer.csb",
-                                   .winCoinY = 136},
+    : MultiplierMachine({.scene = {.required = {"frontLayer", "congratulation/completed/okBtn"}},
                          .reel = {.bounce = softBounce(), .windUp = 0.05f, .windUpSeconds = engine::kStep},
                          .length = {.list = {8, 16, 24, 32, 40}, .perTease = 28, .carry = true},
                          .tease = {{.reels = {1, 2, 3}, .teased = {3}}},

@@ -31,7 +31,7 @@ TEST_F(PearlTide, PearlsAddTheirPartsInReelOrderAndEndOnTheServersSum) {
     answer({.cells = {{2, kGold}, {6, kGold}, {7, kGold}, {14, kGold}},
             .pays = {{0, 50, {5, 6, 7}, R"("oripay":10)"}, {1, 100, {0, 1, 2}, R"("oripay":20)"}},
             .more = more});
-    ASSERT_TRUE(reach(40));
+    ASSERT_TRUE(reach(Step::Count));
     seconds(1.4f);
     for (const std::string& figure : figures) {
       EXPECT_EQ(machine->winCount.figure()->text(), figure) << more;

@@ -34,7 +34,7 @@ bool OceansGift::isGoldWildWait(int reel, int row) const {
   return std::ranges::count(goldWilds_, row * kReels + reel, &GoldWild::cell) > 0;
 }
 
-// ---- 30 ----
+// ---- Pays ----
 
 void OceansGift::displayPayLine() {
   constexpr float kMoving = 2;
@@ -54,7 +54,7 @@ void OceansGift::displayPayLine() {
   endStepAfter(0.5f);
 }
 
-// ---- 40 ----
+// ---- Count ----
 
 void OceansGift::displayWin() {
   constexpr float kPlainCount = 1;

@@ -47,6 +47,7 @@ MachineSpec record() {
                 .musicOffOnBigWin = true,
                 .jackpotAsBigWin = true},
       .music = {.main = "main_bgm", .free = "freespin_bgm", .after = 5},
+      .pays = {.closing = PayCycleSpec::WinnerOnce},
       .notice = {.alarm = {"-"},
                  .sound = forced("freespin_popup"),
                  .wait = 0.5f,
@@ -145,7 +146,7 @@ void ZivAviruz::playScatterSound(int reel) {
 
 void ZivAviruz::afterReels(SlotSpinData&, StepChain&) {
   for (const Trail& trail : kTrails) showReelAccelator(trail.reels.back(), false);  // hurried reels stop in any order
-  if (bonusGame()) holdBackPay(SpinData::kBonusLine);
+  if (bonusGame()) holdBackPay(PayData::Bonus);
 }
 
 // ---- free spins ----
@@ -166,7 +167,7 @@ void ZivAviruz::setFreeSpinBackground(bool free) {
 void ZivAviruz::setFreeSpinCount(int left) {
   SlotMachine::setFreeSpinCount(left);
   int total = currentSpin() ? spin().getFreeSpin() : SlotModel::getInstance()->getFreeSpin();
-  if (spin().getState() < 60) total -= spin().getExtraFreeSpin();
+  if (spin().getState() < Step::Notice) total -= spin().getExtraFreeSpin();
   engine::setText(part("freeSpinDisplay/totalText"), std::to_string(total));
 }
 

@@ -7,9 +7,6 @@
 #include "slot/core/model/slot_spin_data.h"
 
 class ZivAviruzSpinData : public SlotSpinData {
- public:
-  static constexpr int kScatterLine = -1, kBonusLine = -2;
-
  protected:
   void sortPayData() override;  // the bonus game, the scatters, then the lines from the highest down
 };

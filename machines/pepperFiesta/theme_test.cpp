@@ -42,11 +42,11 @@ TEST(PepperFiestaCells, EveryPrizeGetsOneAndOnlyAFullFieldEndsWithoutAnEmptyResp
 TEST_F(PepperFiestaTest, LinesAreCountedBeforeTheFieldAndItsPrizesAfterIt) {
   ASSERT_TRUE(enter("pepperFiesta"));
   answer({.cells = {{0, kBonus}, {7, kBonus}, {14, kBonus}},
-          .pays = {{0, 2000, {5, 6, 7}}, {-2, 900, {0, 7, 14}}},
+          .pays = {{0, 2000, {5, 6, 7}}, {PayData::Bonus, 900, {0, 7, 14}}},
           .more = R"("numwheel":1,"freewheel":[10,30,20,30])"});
-  ASSERT_TRUE(reach(30));
+  ASSERT_TRUE(reach(Step::Pays));
   EXPECT_EQ(machine->spin().getPays().front()->getLine(), -2);
-  ASSERT_TRUE(reach(17));
+  ASSERT_TRUE(reach(Step::Bonus));
   EXPECT_EQ(room.win, 2000u);
   EXPECT_EQ(coins(), balance - 900);
   ASSERT_TRUE(h.until([&] { return visible("bonusWinLayer"); }, 3000));
@@ -62,13 +62,15 @@ TEST_F(PepperFiestaTest, LinesAreCountedBeforeTheFieldAndItsPrizesAfterIt) {
 TEST_F(PepperFiestaTest, TheSumOfASeriesHasBothPartsOfItsBonusSpins) {
   ASSERT_TRUE(enter("pepperFiesta"));
   const char* field = R"("numwheel":1,"freewheel":[30,30,30])";
-  answer({.pays = {{-1, 60, {1, 2, 3}}, {-2, 900, {0, 7, 14}}}, .freeSpins = 1, .more = field});
+  answer(
+      {.pays = {{PayData::Scatters, 60, {1, 2, 3}}, {PayData::Bonus, 900, {0, 7, 14}}}, .freeSpins = 1, .more = field});
   ASSERT_TRUE(finish());
-  answer({.pays = {{0, 40, {5, 6, 7}}, {-2, 900, {0, 7, 14}}}, .freeSpins = 1, .freeIndex = 1, .more = field});
-  ASSERT_TRUE(reach(17));
+  answer(
+      {.pays = {{0, 40, {5, 6, 7}}, {PayData::Bonus, 900, {0, 7, 14}}}, .freeSpins = 1, .freeIndex = 1, .more = field});
+  ASSERT_TRUE(reach(Step::Bonus));
   EXPECT_EQ(machine->getPrevTotalWinCoin(), 1000u);
   EXPECT_EQ(machine->getTotalWinCoin(), 1900u);
-  ASSERT_TRUE(reach(35));
+  ASSERT_TRUE(reach(Step::Summary));
   EXPECT_EQ(machine->getCurrentTotalWinCoin(), 1900u);
   ASSERT_TRUE(hurry());
   EXPECT_EQ(coins(), balance);
@@ -77,14 +79,14 @@ TEST_F(PepperFiestaTest, TheSumOfASeriesHasBothPartsOfItsBonusSpins) {
 TEST_F(PepperFiestaTest, StopClosesTheNoticeAndAddedSpinsAreCountedOnlyOnceTheyAreTold) {
   ASSERT_TRUE(enter("pepperFiesta"));
   answer({.freeSpins = 2});
-  ASSERT_TRUE(reach(60));
+  ASSERT_TRUE(reach(Step::Notice));
   seconds(1);
   pressStop();
   seconds(1);
   EXPECT_FALSE(visible("freeSpinNotice"));
   ASSERT_TRUE(finish());
   answer({.freeSpins = 7, .freeIndex = 1});
-  ASSERT_TRUE(reach(50));
+  ASSERT_TRUE(reach(Step::Counted));
   EXPECT_EQ(text("freeSpinDisplay/totalText"), "2");
   ASSERT_TRUE(finish());
   EXPECT_EQ(text("freeSpinDisplay/totalText"), "7");
@@ -95,7 +97,8 @@ TEST_F(PepperFiestaTest, OddPrizeListsEndTheSpinAndCostNoCoin) {
   ASSERT_TRUE(enter("pepperFiesta"));
   for (const char* more : {R"("numwheel":1)", R"("numwheel":1,"freewheel":[])", R"("numwheel":1,"freewheel":["x",10])",
                            R"("numwheel":1,"freewheel":[10,10,10,10,10,10,10,10,10,10,10,10,10,10,10,10,10])"}) {
-    answer({.cells = {{0, kBonus}, {7, kBonus}, {14, kBonus}}, .pays = {{-2, 100, {0, 7, 14}}}, .more = more});
+    answer(
+        {.cells = {{0, kBonus}, {7, kBonus}, {14, kBonus}}, .pays = {{PayData::Bonus, 100, {0, 7, 14}}}, .more = more});
     ASSERT_TRUE(hurry()) << more;
     EXPECT_EQ(coins(), balance) << more;
   }

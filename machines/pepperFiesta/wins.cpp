@@ -12,7 +12,7 @@ namespace act = engine::act;
 void ZivAviruzSpinData::sortPayData() {
   SlotSpinData::sortPayData();
   std::ranges::stable_sort(kept_, {}, [](const auto& pay) {
-    return pay->getLine() == kBonusLine ? 0 : pay->getLine() < 0 ? 1 : 2;
+    return pay->getLine() == PayData::Bonus ? 0 : pay->getLine() < 0 ? 1 : 2;
   });
   std::ranges::transform(kept_, pays_.begin(), [](const auto& pay) { return pay.get(); });
 }
@@ -36,33 +36,26 @@ void ZivAviruz::checkBonus(const SlotSpinData& spin) {
 
 void ZivAviruz::displayPayLine() {
   const Step now = step();
-  const bool closing = now->getFreeSpinLastDisplay();
-  if (isHideFreeSpinLast() || now->getPayCount() == 0 || (!closing && !bonusGame()))
-    return SlotMachine::displayPayLine();
+  if (now->getFreeSpinLastDisplay() || now->getPayCount() == 0 || !bonusGame()) return SlotMachine::displayPayLine();
   payCycle.stop();
   const float first = now->getPayCount() > 1 && payCycle.showAll() ? spec.pays.firstAll : spec.pays.first;
-  payCycle.showEach(first, spec.pays.every, closing ? std::max(0, now->getPayDataIndex(SpinData::kScatterLine)) : 0);
+  payCycle.showEach(first, spec.pays.every);
+  displayBeforeBonusWinCoinAction();
+  payLineTarget_ = now->isFreeSpinMaster() ? 2 : 1;
   StepChain chain(*this);
-  if (closing) {
-    chain.wait(spec.pays.leave);
-  } else {
-    displayBeforeBonusWinCoinAction();
-    payLineTarget_ = now->isFreeSpinMaster() ? 2 : 1;
-    chain.wait(first + static_cast<float>(payLineTarget_) * spec.pays.every).call([this] { payCycle.stop(); });
-  }
+  chain.wait(first + static_cast<float>(payLineTarget_) * spec.pays.every).call([this] { payCycle.stop(); });
   chain.start([now] { now.done(); });
 }
 
 // The cycle rests on the scatters that won a series, and on the last pay before the bonus game.
 void ZivAviruz::onPayShown(const PayData& pay, bool) {
   const bool lastBeforeBonus = payLineTarget_ > 0 && --payLineTarget_ == 0;
-  const bool wonSeries = spin().isFreeSpinMaster() && pay.getLine() == SpinData::kScatterLine;
-  if (lastBeforeBonus || wonSeries || spin().getFreeSpinLastDisplay())
-    timers().cancel("_SLOT_MACHIE_PAY_LINE_SCHEDULER_");
+  const bool wonSeries = spin().isFreeSpinMaster() && pay.getLine() == PayData::Scatters;
+  if (lastBeforeBonus || wonSeries) payCycle.rest();
 }
 
 void ZivAviruz::displayBeforeBonusWinCoinAction() {
-  constexpr float kPaid = 2, kFree = 1.8f, kFade = 0.1f;
+  constexpr float kPaid = 2, kFree = 1.8f, kFade = 0.2f;
   const uint64_t linePayTotal = getCurrentTotalWinCoin();
   if (linePayTotal == 0) return;
   SlotRoom& room = *getSlotScene();
@@ -71,10 +64,9 @@ void ZivAviruz::displayBeforeBonusWinCoinAction() {
     room.runWinCoinAction(0, totalWin_, kPaid);
   } else {
     room.runWinCoinAction(prevTotalWin_, totalWin_, kFree);
-    if (engine::Label* figure = winCount.figure()) {
-      figure->parent()->run(
-          act::seq({act::show(), act::fadeIn(kFade), act::delay(kFree), act::fadeOut(kFade), act::hide()}));
+    if (engine::Label* figure = winCount.showFigure()) {
       figure->run(NumberAction::create(0, linePayTotal, kFree));
+      winCount.hideFigure(kFree, kFade);
     }
   }
   if (forceStopped()) return;
@@ -93,7 +85,7 @@ void ZivAviruz::displayBonusGame(SlotSpinData& spin, StepChain& chain) {
   sound.stopBGMSound();
   bonusLayer_.displayBonusGame(bonusCells_, bonusPrizes_, chain);
   if (spin.getJackpot() != 0) chain.popup(Popup::Jackpot).call([this] { afterCloseLayout(kJackpotClosed); });
-  if (const PayData* pay = spin.getPayData(SpinData::kBonusLine)) displayBonusWinLayer(*pay, chain);
+  if (const PayData* pay = spin.getPayData(PayData::Bonus)) displayBonusWinLayer(*pay, chain);
   chain.call([this] {
     bonusLayer_.closeBonusLayer();
     afterCloseLayout(kBonusWinClosed);

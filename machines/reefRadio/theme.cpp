@@ -4,12 +4,10 @@
 
 #include "engine/anim/action.h"
 #include "slot/core/model/slot_spin_data.h"
-#include "slot/core/pays/pay_line_node.h"
 
 namespace {
 
 constexpr int kFirstTier = 5, kTopTier = 9;
-constexpr int kScatterLine = -1;
 constexpr char kScatterWait[] = "RodorudeDarScatterWait", kJackpotWait[] = "RodorudeDarJackpotWait";
 
 std::vector<Face> bigWinFaces() {
@@ -46,7 +44,7 @@ MachineSpec record() {
                 .winEndOnBig = true,
                 .bigWinToo = counting},
       .music = {.free = "freegame_bgm", .onlyWhenSilent = true},
-      .pays = {.offLineFirst = false},
+      .pays = {.offLineFirst = false, .closing = PayCycleSpec::WinnerAgain},
       .notice = {.sound = {"freegame_intro"},
                  .wait = 3,
                  .dim = false,
@@ -76,13 +74,8 @@ void RodorudeDar::playSpinSound() {
 // ---- pays ----
 
 void RodorudeDar::displayPayLine() {
-  const bool closing = spin().getFreeSpinLastDisplay();
-  const bool shown = !isHideFreeSpinLast() && spin().getPayCount() > 0;
-  if (!closing) displayReelPayNode();
+  if (!spin().getFreeSpinLastDisplay()) displayReelPayNode();
   SlotMachine::displayPayLine();
-  if (!closing || !shown) return;
-  if (payLineNode()) payLineNode()->clearLines();
-  showScatterPayIn(spec.pays.first);
 }
 
 void RodorudeDar::displayReelPayNode() {
@@ -93,17 +86,7 @@ void RodorudeDar::displayReelPayNode() {
 }
 
 void RodorudeDar::onPayShown(const PayData& pay, bool) {
-  if (spin().getFreeSpinLastDisplay())
-    showScatterPayIn(spec.pays.every);
-  else
-    payReels_.play(pay);
-}
-
-// The end of a series shows only the pay that began it, again and again.
-void RodorudeDar::showScatterPayIn(float seconds) {
-  const auto& pays = spin().getPays();
-  const auto scatter = std::ranges::find_if(pays, [](const auto& pay) { return pay->getLine() == kScatterLine; });
-  payCycle.showEach(seconds, spec.pays.every, scatter == pays.end() ? 0 : static_cast<int>(scatter - pays.begin()));
+  if (!spin().getFreeSpinLastDisplay()) payReels_.play(pay);
 }
 
 void RodorudeDar::stopAnimation() {

@@ -26,7 +26,6 @@ class RodorudeDar : public SlotMachine {
 
  private:
   void displayReelPayNode();
-  void showScatterPayIn(float seconds);
 
   LevelBoard tiers_;
   StickyCells payReels_;

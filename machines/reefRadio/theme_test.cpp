@@ -25,7 +25,7 @@ TEST_F(ReefRadio, OnlyTheWonDialIsLit) {
   for (const auto& s : spins) {
     answer({.pays = {{s.line, 60, {5, 6, 7}, "\"bucks\":" + std::to_string(s.bucks)}},
             .more = "\"jackpot\":" + std::to_string(s.jackpot)});
-    ASSERT_TRUE(reach(40));
+    ASSERT_TRUE(reach(Step::Count));
     h.frames(2);
     for (int tier = 5; tier <= 9; ++tier) {
       EXPECT_EQ(visible(numbered("win%d", tier)), tier == s.lit) << s.bucks << " at " << tier;
@@ -37,12 +37,12 @@ TEST_F(ReefRadio, OnlyTheWonDialIsLit) {
 
 TEST_F(ReefRadio, CopiesStandInForWinningSymbolsUntilTheNextSpin) {
   answer({.pays = {{0, 20, {5, 6, 7}}, {1, 10, {0, 1, 7}}}});
-  ASSERT_TRUE(reach(40));
+  ASSERT_TRUE(reach(Step::Count));
   EXPECT_EQ(copies(), (std::vector{0, 1, 5, 6, 7}));
   EXPECT_FALSE(machine->symbolNode(7)->visible());
   ASSERT_TRUE(hurry());
   answer({});
-  ASSERT_TRUE(reach(15));
+  ASSERT_TRUE(reach(Step::Result));
   EXPECT_TRUE(copies().empty());
   for (int cell = 0; cell < 15; ++cell) EXPECT_TRUE(machine->symbolNode(cell)->visible()) << cell;
 }

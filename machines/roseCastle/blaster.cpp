@@ -88,7 +88,7 @@ void ZevevadoVodova::displayBonusGame(SlotSpinData& spin, StepChain& chain) {
   const PayData* pay = spin.getPayData(kBlasterLine);
   if (!pay || spin.getJackpot() != 0) return;
   engine::notef("ZevevadoVodova::displayBonusGame -> prev bucks: %d state: %d", pay->getBucks(), spin.getState());
-  payCycle.stop();  // its amount would look out from behind the popup
+  payCycle.show(-1);  // its amount would look out from behind the popup
   engine::Node* layer = part("ProgressiveLayer");
   if (const int bucks = pay->getBucks(); bucks >= 1 && bucks <= std::ssize(kTiers)) {
     const Tier& tier = kTiers[bucks - 1];

@@ -6,9 +6,8 @@
 
 namespace {
 
-constexpr char kPayTimer[] = "payLineScheduler", kTeaseSound[] = "reel_accel";
+constexpr char kTeaseSound[] = "reel_accel";
 constexpr int kLastFrame = 100;
-constexpr float kAtOnce = 0.001f;  // a timer takes 0 for its interval
 
 }  // namespace
 
@@ -90,20 +89,16 @@ void ZevevadoVodova::displayPayLine() {
   }
   payLineTick_ = payIndex_ = paysShown_ = 0;
   const float first = payCycle.showAll() && now->getPayCount() > 1 ? spec.pays.firstAll : spec.pays.first;
-  timers().every(
-      kPayTimer, spec.pays.every, [this](float) { payLineSchedulerCallback(); }, first);
+  payCycle.every(first, spec.pays.every, [this] { takeTurn(); });
   later(getSlotLayer(), spec.pays.leave, [now] { now.done(); });
 }
 
-void ZevevadoVodova::payLineSchedulerCallback() {
+void ZevevadoVodova::takeTurn() {
   const int pays = spin().getPayCount();
-  if (pays == 0 || spin().getState() < 30) return;
   const bool odd = payLineTick_++ % 2 == 1, frames = !winAccelNodes_.empty() && (pays == 1 || odd);
   showPayLineProgressiveWin(frames);
-  if (frames) {
-    payCycle.stop();
-  } else {
-    payCycle.showEach(kAtOnce, 2 * spec.pays.every, payIndex_ % pays);  // one pay: our next tick comes first
+  payCycle.show(frames ? -1 : payIndex_ % pays);
+  if (!frames) {
     ++paysShown_;
     payIndex_ = (payIndex_ + 1) % pays;
     if (spin().getPayDataFromIndex(payIndex_)->getLine() < 0) payIndex_ = (payIndex_ + 1) % pays;
@@ -113,9 +108,4 @@ void ZevevadoVodova::payLineSchedulerCallback() {
 
 void ZevevadoVodova::showPayLineProgressiveWin(bool show) {
   for (engine::Node* frame : winAccelNodes_) frame->setVisible(show);
-}
-
-void ZevevadoVodova::stopPayLine() {
-  timers().cancel(kPayTimer);
-  putOut(winAccelNodes_);
 }

@@ -3,7 +3,6 @@
 #include <bit>
 
 #include "engine/core/log.h"
-#include "engine/io/files.h"
 
 bool ZevevadoVodovaReelView::init(SlotMachine& machine, int reel, engine::Size size) {
   constexpr float kSymbolsHigh = 3.6f, kRows = 3, kFaster = 5;  // the last in points a frame

@@ -6,7 +6,6 @@
 #include "base/sound_manager.h"
 #include "base/strings.h"
 #include "engine/core/log.h"
-#include "engine/io/files.h"
 #include "machines/roseCastle/reel_view.h"
 #include "slot/core/machine/clip.h"
 #include "slot/core/model/slot_model.h"
@@ -139,7 +138,7 @@ void ZevevadoVodova::startSpin() {
 }
 
 void ZevevadoVodova::onSpinStart(SlotSpinData& spin) {
-  stopPayLine();
+  putOut(winAccelNodes_);
   if (!spin.getFreeSpinLastDisplay()) showBanners(!spin.isFreeSpin(), false);
 }
 

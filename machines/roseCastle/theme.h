@@ -12,7 +12,7 @@
 class ZevevadoVodova : public SlotMachine {
  public:
   static constexpr int kHot = 0x20000;  // added to the id of a burning symbol
-  static constexpr int kBlasterLine = -2;
+  static constexpr int kBlasterLine = PayData::Bonus;
 
   using ReelArrays = std::multimap<std::string, std::vector<int>>;
 
@@ -61,9 +61,8 @@ class ZevevadoVodova : public SlotMachine {
   engine::Node* getProgressiveAccelLayer(const std::string& name);  // it goes out with the fire
   static void putOut(Nodes& lit);
   void stopReelAccelAction();
-  void payLineSchedulerCallback();
+  void takeTurn();
   void showPayLineProgressiveWin(bool show);
-  void stopPayLine();
 
   void displayProgressiveRolling();
   void rollBoxes();

@@ -13,7 +13,7 @@ class RoseCastleTest : public ThemeTest {
       for (int row = 0; row < 3; ++row) cells[row * 5 + reel] = kHot + (1 << row);
     return cells;
   }
-  static TestPay blaster(int bucks) { return {-2, 200, {0, 1, 2}, "\"bucks\":" + std::to_string(bucks)}; }
+  static TestPay blaster(int bucks) { return {PayData::Bonus, 200, {0, 1, 2}, "\"bucks\":" + std::to_string(bucks)}; }
 };
 
 TEST_F(RoseCastleTest, OnlyARunFromTheLeftLengthensTheReels) {
@@ -29,7 +29,7 @@ TEST_F(RoseCastleTest, OnlyARunFromTheLeftLengthensTheReels) {
   ASSERT_TRUE(enter("roseCastle"));
   for (const auto& c : cases) {
     answer({.cells = burning(c.reels), .pays = c.bucks ? std::vector{blaster(c.bucks)} : std::vector<TestPay>()});
-    ASSERT_TRUE(reach(10));
+    ASSERT_TRUE(reach(Step::Reels));
     std::vector<int> more;
     for (const int reel : {2, 3, 4}) more.push_back(machine->plan().size(reel) - machine->plan().size(reel - 1));
     EXPECT_EQ(more, c.more);
@@ -51,7 +51,7 @@ TEST_F(RoseCastleTest, TheLastTwoRowsOfTheAnswerPeepInAboveAndBelow) {
 TEST_F(RoseCastleTest, FramesTakeTurnsWithThePaysUntilTheNextSpin) {
   ASSERT_TRUE(enter("roseCastle"));
   answer({.cells = burning({0, 1, 2}), .pays = {blaster(1), {0, 20, {5, 6, 7}}, {1, 10, {0, 1, 2}}}});
-  ASSERT_TRUE(reach(30));
+  ASSERT_TRUE(reach(Step::Pays));
   ASSERT_TRUE(h.until([&] { return machine->payCycle.shown() == 0; }, 200));
   ASSERT_TRUE(h.until([&] { return visible("ProgressiveLayer"); }, 200));
   seconds(3);  // the turns rest while the popup is up
@@ -67,7 +67,7 @@ TEST_F(RoseCastleTest, FramesTakeTurnsWithThePaysUntilTheNextSpin) {
   ASSERT_TRUE(hurry());
   ASSERT_TRUE(h.until([&] { return visible("reelMinorWin1"); }, 300));
   answer();
-  ASSERT_TRUE(reach(10));
+  ASSERT_TRUE(reach(Step::Reels));
   EXPECT_FALSE(visible("reelMinorWin1"));
 }
 

@@ -15,8 +15,6 @@ namespace {
 
 constexpr int kOneRuby = 256, kTwoRubies = 512, kThreeRubies = 1024;
 constexpr int kFirstLevel = 5, kTopLevel = 9;
-constexpr int kScatterLine = -1;
-constexpr char kPayTimer[] = "_SLOT_MACHIE_PAY_LINE_SCHEDULER_";  // the pay cycle's
 
 BlurSpec blurredSymbols() {
   BlurSpec blur{.sheet = "/icon/blur/icon"};
@@ -47,7 +45,7 @@ MachineSpec record() {
                             {.ids = {kThreeRubies}, .when = When::Landed, .clip = "bonus3_wait"},
                             {.times = 3}}},
       .sound = {.spin = {"reel_start", Number::Random, 1, 2},
-                .spinToo = {"reel_spin", Number::Fixed},
+                .spinToo = {"reel_spin"},
                 .spinTooAfter = 0,
                 .spinTooInFree = false,
                 .win = looping("win"),
@@ -57,7 +55,7 @@ MachineSpec record() {
                 .winEndOnBig = true,
                 .bigWinToo = looping("win2")},
       .music = {.free = "freespin_bgm"},
-      .pays = {.offLineFirst = false},
+      .pays = {.offLineFirst = false, .closing = PayCycleSpec::WinnerOnce},
       .notice = {.sound = forced("freespin_popup"),
                  .wait = 2,
                  .enter = fade(0.3f),
@@ -124,17 +122,6 @@ void RevirIzedu::displayReelStopAnimation(int reel, int) {
 
 // ---- pays ----
 
-// The end of a series shows only the pay that began it.
-void RevirIzedu::displayPayLine() {
-  SlotMachine::displayPayLine();
-  if (!spin().getFreeSpinLastDisplay() || !payCycle.running()) return;
-  const auto& pays = spin().getPays();
-  const auto scatter = std::ranges::find_if(pays, [](const auto& pay) { return pay->getLine() == kScatterLine; });
-  if (scatter == pays.end()) return timers().cancel(kPayTimer);
-  const float first = payCycle.showAll() && pays.size() > 1 ? spec.pays.firstAll : spec.pays.first;
-  payCycle.showEach(first, spec.pays.every, static_cast<int>(scatter - pays.begin()));
-}
-
 bool RevirIzedu::showPayLine(int index, bool show) {
   const PayData* pay = spin().getPayDataFromIndex(index);
   if (!pay || !show || pay->getLine() < 0) return SlotMachine::showPayLine(index, show);
@@ -145,8 +132,8 @@ bool RevirIzedu::showPayLine(int index, bool show) {
 
 // In a series each pay is shown once.
 void RevirIzedu::onPayShown(const PayData&, bool) {
-  if (!spin().isFreeSpin() && !spin().isFreeSpinMaster()) return;
-  if (spin().getFreeSpinLastDisplay() || payCycle.shown() + 1 == spin().getPayCount()) timers().cancel(kPayTimer);
+  const bool series = spin().isFreeSpin() || spin().isFreeSpinMaster();
+  if (series && payCycle.shown() + 1 == spin().getPayCount()) payCycle.rest();
 }
 
 void RevirIzedu::beforeCount(SlotSpinData&, StepChain&) {

@@ -1,7 +1,6 @@
 // What only Ruby Dynasty does: its jackpot lights, the cascade along a line, and the short pay cycle of a series.
 #include "machines/rubyDynasty/theme.h"
 
-#include "engine/io/files.h"
 #include "tests/machines/machine_test.h"
 
 namespace {
@@ -26,7 +25,7 @@ TEST_F(RubyDynasty, OnlyTheWonJackpotIsLit) {
   for (const auto& s : spins) {
     answer({.pays = {{s.line, 60, {5, 6, 7}, "\"bucks\":" + std::to_string(s.bucks)}},
             .more = "\"jackpot\":" + std::to_string(s.jackpot)});
-    ASSERT_TRUE(reach(40));
+    ASSERT_TRUE(reach(Step::Count));
     ASSERT_TRUE(hurry());
     for (int level = 5; level <= 9; ++level) {
       EXPECT_EQ(visible(numbered("jackpotAni%d", level)), level == s.lit) << s.bucks << " at " << level;
@@ -37,7 +36,7 @@ TEST_F(RubyDynasty, OnlyTheWonJackpotIsLit) {
 
 TEST_F(RubyDynasty, ALineLightsUpReelByReelAndGoesOutAtOnce) {
   answer({.pays = {{0, 20, {2, 4, 6, 8, 10}}}});
-  ASSERT_TRUE(reach(30));
+  ASSERT_TRUE(reach(Step::Pays));
   std::vector<std::vector<int>> seen;
   for (int frame = 0; frame < 50; ++frame, h.frames(1))
     if (seen.empty() || seen.back() != litCells()) seen.push_back(litCells());
@@ -47,7 +46,7 @@ TEST_F(RubyDynasty, ALineLightsUpReelByReelAndGoesOutAtOnce) {
 TEST_F(RubyDynasty, ThePayCycleEndsAfterOnePassOnlyInASeries) {
   for (const int freeIndex : {0, 1}) {
     answer({.pays = {{0, 20, {5, 6, 7}}, {1, 10, {0, 1, 2}}}, .freeSpins = freeIndex * 5, .freeIndex = freeIndex});
-    ASSERT_TRUE(reach(30));
+    ASSERT_TRUE(reach(Step::Pays));
     seconds(6);  // time for a third pay
     EXPECT_EQ(machine->payCycle.shown(), freeIndex == 0 ? 0 : 1);
   }

@@ -2,7 +2,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "engine/io/files.h"
+#include "engine/core/random.h"
 #include "machines/savannaSong/theme.h"
 #include "slot/core/features/effects.h"
 #include "slot/core/machine/clip.h"
@@ -113,7 +113,7 @@ void DodozeRuror::onExtraReelStopped() {
 
 void DodozeRuror::onPayShown(const PayData& pay, bool firstPass) {
   if (round_.allScatter && !firstPass) return payCycle.stop();  // once each, then the selection spin
-  if (pay.getLine() == -1 && (spin().getFreeSpinLastDisplay() || round_.extraKind == FreeGames))
+  if (pay.getLine() == PayData::Scatters && (spin().getFreeSpinLastDisplay() || round_.extraKind == FreeGames))
     return animateExtraReel();
   const Strip& targets = round_.extraTargets;
   const auto cell = std::ranges::find(targets, Multipliers * kPerKind + pay.getMultiply());

@@ -3,7 +3,7 @@
 
 #include "engine/anim/action.h"
 #include "engine/core/log.h"
-#include "engine/io/files.h"
+#include "engine/core/random.h"
 #include "slot/core/machine/clip.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"

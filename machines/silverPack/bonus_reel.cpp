@@ -1,7 +1,7 @@
 #include "machines/silverPack/bonus_reel.h"
 
 #include "base/numbers.h"
-#include "engine/io/files.h"
+#include "engine/core/random.h"
 #include "engine/scenefile/scenefile.h"
 #include "slot/core/machine/clip.h"
 #include "slot/core/model/slot_model.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/io/files.h"
+#include "engine/core/random.h"
 #include "engine/scenefile/scenefile.h"
 #include "machines/silverPack/reel_layers.h"
 #include "slot/core/machine/clip.h"

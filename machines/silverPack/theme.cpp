@@ -12,7 +12,7 @@ using namespace silver_pack;
 
 namespace {
 
-constexpr int kPrizeLine = -2;
+constexpr int kPrizeLine = PayData::Bonus;
 
 MachineSpec record() {
   return {
@@ -128,7 +128,7 @@ bool ZozuRira::isBigWin() const {
 }
 
 int ZozuRira::nextState(const SlotSpinData& spin, int state) {
-  return state == 50 && heldBack() > 0 ? 60 : SlotMachine::nextState(spin, state);
+  return state == Step::Counted && heldBack() > 0 ? Step::Notice : SlotMachine::nextState(spin, state);
 }
 
 void ZozuRira::displayFreeSpinNoticeLayer() {
@@ -152,7 +152,7 @@ void ZozuRira::displayBonusCongLayer(const Step& now) {
   popups.show({.dim = false, .hold = 3}, part("bonusCongLayer"), [this, now, prize] {
     releaseHeld();
     now->setTotalWinCoin(prize);
-    now.go(40);
+    now.go(Step::Count);
   });
 }
 

@@ -35,12 +35,12 @@ class SilverPack : public ThemeTest {
 };
 
 TEST_F(SilverPack, OnlyWildsOnReelsThatALineCrossesGrow) {
-  answer({.cells = {{1, 1024}, {14, 1024}}, .pays = {{0, 40, {5, 6, 7}}, {-1, 10, {9}}}});
+  answer({.cells = {{1, 1024}, {14, 1024}}, .pays = {{0, 40, {5, 6, 7}}, {PayData::Scatters, 10, {9}}}});
   ASSERT_TRUE(finish());
   for (int reel = 0; reel < 5; ++reel) EXPECT_EQ(drawnOn(reel) > 0, reel == 1) << reel;
 
   answer({});
-  ASSERT_TRUE(reach(10));
+  ASSERT_TRUE(reach(Step::Reels));
   EXPECT_EQ(drawnOn(1), 0u);
   const auto pictures = machine->getReelView(1)->children().front()->children();
   EXPECT_EQ(
@@ -57,7 +57,7 @@ TEST_F(SilverPack, PayingWolvesCryBesideAGrownOneOnABigWin) {
   } cases[] = {{1024, 900, true}, {1024, 40, false}, {4, 900, false}};
   for (const auto& c : cases) {
     answer({.cells = {{1, c.second}, {5, 128}}, .pays = {{0, c.win, {5, 6, 7}}}});
-    ASSERT_TRUE(reach(15));
+    ASSERT_TRUE(reach(Step::Result));
     seconds(1);
     EXPECT_EQ(drawnOn(0), c.cry ? 1u : 0u) << c.second << " " << c.win;
     ASSERT_TRUE(hurry());
@@ -67,11 +67,11 @@ TEST_F(SilverPack, PayingWolvesCryBesideAGrownOneOnABigWin) {
 
 TEST_F(SilverPack, ThePrizeIsCountedOnlyAfterItsReelHasStoppedOnIt) {
   for (const uint64_t bets : {5, 50, 13}) {  // the reel has no 13
-    answer({.pays = {{-2, bets * 30, {1, 2, 3}}, {0, 40, {5, 6, 7}}}});
-    ASSERT_TRUE(reach(60));
+    answer({.pays = {{PayData::Bonus, bets * 30, {1, 2, 3}}, {0, 40, {5, 6, 7}}}});
+    ASSERT_TRUE(reach(Step::Notice));
     EXPECT_EQ(coins(), balance - bets * 30);
     EXPECT_EQ(bonusReelStop(), std::to_string(bets * SlotModel::getInstance()->getPayLines()));
-    ASSERT_TRUE(h.until([&] { return machine->spin().getState() == 40; }, 10 * 60));
+    ASSERT_TRUE(h.until([&] { return machine->spin().getState() == Step::Count; }, 10 * 60));
     EXPECT_EQ(machine->getCurrentTotalWinCoin(), bets * 30);
     ASSERT_TRUE(hurry());
     EXPECT_EQ(coins(), balance);
@@ -84,14 +84,14 @@ TEST_F(SilverPack, TheFinalSpinGetsAWildForEachLitMoonIfItsListIsSound) {
     size_t wilds;
   } cases[] = {{4, 4, 4}, {2, 4, 2}, {4, 3, 0}, {1000000000, 4, 1}};
   for (const auto& c : cases) {
-    answer({.pays = {{-1, 0, {1, 2, 3}}}, .freeSpins = 2});
+    answer({.pays = {{PayData::Scatters, 0, {1, 2, 3}}}, .freeSpins = 2});
     EXPECT_EQ(bonusReelStop(), "2");
     answer({.freeSpins = 2, .freeIndex = 1, .more = moons({}, c.lit)});
     answer({.freeSpins = 2, .freeIndex = 2, .more = moons({2, 7, 9, 14}, c.told)});
     ASSERT_TRUE(h.until([&] { return silver_pack::isFinalSpin(machine->spin()); }, 60 * 60));
     h.frames(5);
     pressStop();  // is refused
-    ASSERT_TRUE(h.until([&] { return machine->spin().getState() > 10; }, 60 * 60));
+    ASSERT_TRUE(h.until([&] { return machine->spin().getState() > Step::Reels; }, 60 * 60));
     EXPECT_EQ(drawnOn(2) + drawnOn(4), c.wilds) << c.lit << " " << c.told;
     ASSERT_TRUE(hurry());
     EXPECT_EQ(coins(), balance);

@@ -16,14 +16,14 @@ class SingleScoop : public ThemeTest {
 
   void ticket(int bucks, int jackpot = 0) {
     answer({.symbols = {1, 2, kScoop, 4, 8, kScoop, 16, kScoop, 32},
-            .pays = {{-2, 60, {2, 5, 7}, "\"bucks\":" + std::to_string(bucks)}},
+            .pays = {{PayData::Bonus, 60, {2, 5, 7}, "\"bucks\":" + std::to_string(bucks)}},
             .more = "\"jackpot\":" + std::to_string(jackpot)});
   }
   bool chance() const { return static_cast<RurerUvuzed*>(machine)->isChance(); }
   bool spinUntilChance() {
     for (int tries = 0; tries < 60; ++tries) {
       ticket(8);
-      if (!reach(10)) return false;
+      if (!reach(Step::Reels)) return false;
       if (chance()) return true;
       hurry();
     }
@@ -35,7 +35,7 @@ TEST_F(SingleScoop, TheWonTicketLightsUpAndNamesItsPopup) {
   const struct { int bucks, jackpot, lit; } spins[] = {{7, 0, 7}, {4, 0, 0}, {6, 1, 9}, {5, 0, 5}};
   for (const auto& s : spins) {
     ticket(s.bucks, s.jackpot);
-    ASSERT_TRUE(reach(40));
+    ASSERT_TRUE(reach(Step::Count));
     seconds(4);
     EXPECT_EQ(visible("jackpot"), s.lit != 0) << s.bucks;
     for (int tier = 5; tier <= 9; ++tier) {
@@ -58,7 +58,7 @@ TEST_F(SingleScoop, InAChanceTheScoopsLandOneByOneBeforeAllOthers) {
   EXPECT_FALSE(visible("reelAni0"));
   seconds(1);
   EXPECT_TRUE(visible("reelAni0") && visible("reelAni8"));
-  ASSERT_TRUE(reach(40));
+  ASSERT_TRUE(reach(Step::Count));
   EXPECT_FALSE(visible("reelAni0"));
   EXPECT_TRUE(visible("reelAni5"));
 }
@@ -67,7 +67,7 @@ TEST_F(SingleScoop, AHurriedChanceLightsNoReel) {
   ASSERT_TRUE(spinUntilChance());
   h.frames(24);
   pressStop();
-  ASSERT_TRUE(reach(15));
+  ASSERT_TRUE(reach(Step::Result));
   EXPECT_FALSE(visible("reelAni0"));
 }
 
@@ -80,7 +80,7 @@ TEST_F(SingleScoop, SymbolsThatComeTooLateLandStill) {
                {{1, 2, 4, 1, 2, 4, kBell, kBell, kBell}, {6, 7, 8}}};
   for (const auto& s : spins) {
     answer({.symbols = s.symbols});
-    ASSERT_TRUE(reach(10));
+    ASSERT_TRUE(reach(Step::Reels));
     std::vector<int> moving;
     for (int reel = 0; reel < 9; ++reel)
       if (machine->plan().lands(reel)) moving.push_back(reel);

@@ -3,7 +3,7 @@
 #include <tuple>
 
 #include "base/numbers.h"
-#include "engine/io/files.h"
+#include "engine/core/log.h"
 #include "machines/starlitBazaar/theme.h"
 #include "slot/core/machine/clip.h"
 #include "slot/core/model/slot_model.h"
@@ -160,7 +160,7 @@ void ArabianNights::initFreeGameInfo() {
   freeGameInfoIndex_ = 0;
   if (spin().isFreeSpinMaster()) freeGameTotal_ = 0;
   const NumberList counts = spin().numbers("freewheel");
-  const PayData* pay = spin().getPayData(kScatterLine);
+  const PayData* pay = spin().getPayData(PayData::Scatters);
   if (!pay || counts.size() < kReels * kRows) return;
   for (const int cell : pay->getPayPosition()) {
     const int count = static_cast<int>(std::clamp<long long>(counts.at(cell), 0, kMostGames));

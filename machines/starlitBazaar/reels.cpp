@@ -1,7 +1,7 @@
 // Starlit Bazaar's reels: a lamp of its own on each, the tease in which they loop until let go, and their colours.
 #include <algorithm>
 
-#include "engine/io/files.h"
+#include "engine/core/random.h"
 #include "machines/starlitBazaar/theme.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"

@@ -2,7 +2,7 @@
 #include "machines/starlitBazaar/theme.h"
 
 #include "base/numbers.h"
-#include "engine/io/files.h"
+#include "engine/core/random.h"
 #include "engine/scenefile/scenefile.h"
 #include "slot/core/machine/clip.h"
 #include "slot/core/model/slot_model.h"
@@ -15,13 +15,12 @@ namespace act = engine::act;
 
 namespace {
 
-constexpr int kReelsStopped = 15;
 constexpr char kScatterPayTimer[] = "scatterPay";
 
 MachineSpec record() {
   return {
-      .scene = {.required = {"titleAni", "title", "winCoinLayer", "wheelLayer/spinBtn", "wheelLayer/wheelTitle",
-                             "reelBg", "reelFg"}},
+      .scene = {.winCoins = true,
+                .required = {"titleAni", "title", "wheelLayer/spinBtn", "wheelLayer/wheelTitle", "reelBg", "reelFg"}},
       .reel = {.kind = ReelKind::PooledLow, .cache = {8}, .parts = 4, .edgeRows = 1},
       .tease = {{.rule = TeaseRule::Sum, .need = 99}},  // none by rule: the theme has its own
       .sound = {.spinInFree = false,
@@ -37,12 +36,10 @@ MachineSpec record() {
   };
 }
 
+constexpr char kSeriesText[] = "freeSpinDisplay/coinText";
+
 bool countsInSeries(const SlotSpinData& spin) {
   return spin.isFreeSpin() && !spin.getFreeSpinLastDisplay();
-}
-
-const char* winText(const SlotSpinData& spin) {
-  return countsInSeries(spin) ? "freeSpinDisplay/coinText" : "winCoinLayer/coinText";
 }
 
 }  // namespace
@@ -56,13 +53,6 @@ ArabianNights::ArabianNights()
              {.lights = {"wheelLayer/w_%d"}, .order = {9, 0, 2, 7, 5, 8, 4, 6, 3, 1}, .turns = 3, .skipWon = false}) {}
 
 bool ArabianNights::initTheme() {
-  coinDrop_ = engine::loadScene("common/winCoinDropLayer.csb");
-  if (coinDrop_) {
-    for (const auto& node : coinDrop_->children()) node->setVisible(node->name() == "coinParticle");
-    coinDrop_->setPosition({spec.scene.winCoinX, spec.scene.winCoinY});
-    getSlotLayer()->add(coinDrop_);
-    showCoinDrop(false);
-  }
   art.setAnimationRate(1.0f / 6);
   initScatterAnimations();
   return initFreeGames();
@@ -83,7 +73,6 @@ void ArabianNights::checkSymbol(SlotSpinData& spin, SpinPlan&) {
   accelMode_ = kNoTease;
   timers().cancel(kScatterPayTimer);
   setBonusSelectScheduler(false);
-  showCoinDrop(false);
   if (std::exchange(wheelChosen_, false) && takeWheelResult(spin)) return;
   if (!spin.getFreeSpinLastDisplay()) initScatterTease(spin);
 }
@@ -91,7 +80,7 @@ void ArabianNights::checkSymbol(SlotSpinData& spin, SpinPlan&) {
 void ArabianNights::startSpin() {
   if (!spin().isBonusGame()) return SlotMachine::startSpin();
   getSlotScene()->startSpin();
-  step().go(kReelsStopped);
+  step().go(Step::Result);
 }
 
 // The wheel's prize joins what the lamps' spin has won.
@@ -109,7 +98,7 @@ void ArabianNights::validateCoin() {
 void ArabianNights::displayPayLine() {
   if (spin().isBonusGame()) return void(step().done());
   paysShown_ = 0;
-  const int lamps = spin().getPayDataIndex(kScatterLine);
+  const int lamps = spin().getPayDataIndex(PayData::Scatters);
   SlotMachine::displayPayLine();
   if (lamps < 0) return;
   const bool allLines = payLineNode() && SlotModel::getInstance()->getPayLineModel().isDrawAll();
@@ -119,7 +108,7 @@ void ArabianNights::displayPayLine() {
 }
 
 void ArabianNights::showFreeSpinPay() {
-  const PayData* pay = spin().getPayData(kScatterLine);
+  const PayData* pay = spin().getPayData(PayData::Scatters);
   if (!pay) return;
   for (const int cell : pay->getPayPosition()) {
     if (spin().getFreeSpinLastDisplay())
@@ -148,34 +137,15 @@ void ArabianNights::stopAnimation() {
 
 void ArabianNights::runWinCoinAction(float seconds) {
   SlotMachine::runWinCoinAction(seconds);
-  engine::Node* text = part(winText(spin()));
-  engine::stop(text);
-  engine::run(text, NumberAction::create(getPrevTotalWinCoin(), getTotalWinCoin(), seconds));
-  if (isBigWin()) showCoinDrop(true);
-  if (countsInSeries(spin())) return;
-  engine::Node* plate = part("winCoinLayer");
-  plate->stopActions();
-  plate->setOpacity(0);
-  plate->setVisible(true);
-  plate->run(act::fadeIn(1));
+  if (!countsInSeries(spin())) return;
+  engine::stop(part(kSeriesText));
+  engine::run(part(kSeriesText), NumberAction::create(getPrevTotalWinCoin(), getTotalWinCoin(), seconds));
 }
 
 void ArabianNights::afterCount(SlotSpinData& spin, StepChain&) {
-  if (getTotalWinCoin() == 0) return;
-  engine::Node* text = part(winText(spin));
-  engine::stop(text);
-  engine::setText(text, getCurrencyString(getTotalWinCoin()));
-  engine::Node* plate = part("winCoinLayer");
-  if (countsInSeries(spin) || !plate->visible()) return;
-  plate->stopActions();
-  plate->setOpacity(255);
-  plate->run(act::seq({act::fadeOut(1.5f), act::hide()}));
-}
-
-void ArabianNights::showCoinDrop(bool show) {
-  auto* coins = coinDrop_ ? coinDrop_->child<engine::ParticleSystem>("coinParticle") : nullptr;
-  engine::setVisible(coinDrop_, show);
-  if (coins) show ? coins->restart() : coins->stop();
+  if (getTotalWinCoin() == 0 || !countsInSeries(spin)) return;
+  engine::stop(part(kSeriesText));
+  engine::setText(part(kSeriesText), getCurrencyString(getTotalWinCoin()));
 }
 
 void ArabianNights::popupEnters(Popup, const PopupSpec&, engine::Node&) {
@@ -186,6 +156,5 @@ void ArabianNights::afterCloseLayout(int kind) {
   SlotMachine::afterCloseLayout(kind);
   displayTitleAni(false);
   if (kind == 2) return;  // the series' sum is counted next
-  showCoinDrop(false);
   for (const char* name : {"bigwin", "bigwin1", "coin_drop"}) sound.stopSound(name);
 }

@@ -47,7 +47,6 @@ class ArabianNights : public SlotMachine {
 
  private:
   static constexpr int kReels = 5, kRows = 5;
-  static constexpr int kScatterLine = -1;
   static constexpr int kDarkScatter = 8192;
   static constexpr char kDarkFrame[] = "arabianNights/icon/ic_sc_off";
 
@@ -63,7 +62,6 @@ class ArabianNights : public SlotMachine {
   };
 
   void displayTitleAni(bool show);
-  void showCoinDrop(bool show);
   void showFreeSpinPay();
   void showFreeSpinLastPay(int cell);
 
@@ -102,7 +100,6 @@ class ArabianNights : public SlotMachine {
   void turnWheel(int segment, Done stopped);
   void displayWheelConguratulation(SlotSpinData& spin, StepChain& chain);
 
-  engine::Node* coinDrop_ = nullptr;
   int paysShown_ = 0;
 
   std::array<Tease, kReels> teases_{};

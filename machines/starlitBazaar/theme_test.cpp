@@ -20,7 +20,7 @@ class StarlitBazaar : public ThemeTest {
     std::string list;
     for (int i = 0; i < entries; ++i) list += (i ? "," : "") + std::to_string(numbers[i]);
     answer({.cells = {{10, kLamp}, {6, kLamp}, {12, kLamp}},
-            .pays = {{-1, 0, {6, 10, 12}, R"("freegame":7)"}, {2, 40, {15, 16, 17}}},
+            .pays = {{PayData::Scatters, 0, {6, 10, 12}, R"("freegame":7)"}, {2, 40, {15, 16, 17}}},
             .freeSpins = 7,
             .more = R"("freewheel":[)" + list + "]"});
   }
@@ -51,7 +51,7 @@ TEST_F(StarlitBazaar, EachReelHasItsLampAndThoseAtTheEdgeGoDark) {
 
 TEST_F(StarlitBazaar, TheMiddleReelLandsLastBetweenFourLamps) {
   answer({.scatters = {0, 1, 3, 4}});
-  ASSERT_TRUE(reach(10));
+  ASSERT_TRUE(reach(Step::Reels));
   ASSERT_TRUE(until([&] { return machine->getReelView(4)->isComplete(); }));
   seconds(5);
   EXPECT_FALSE(machine->getReelView(2)->isComplete());
@@ -72,7 +72,7 @@ TEST_F(StarlitBazaar, TwoLampsTeaseNineTimesInTenOnlyBeforeAThird) {
     int teases = 0;
     for (int i = 0; i < 10; ++i) {
       answer({.cells = c.cells});
-      ASSERT_TRUE(reach(10));
+      ASSERT_TRUE(reach(Step::Reels));
       teases += machine->batchReel(4)->isEndless();
       ASSERT_TRUE(i % 2 ? hurry(100) : finish());
     }
@@ -82,7 +82,7 @@ TEST_F(StarlitBazaar, TwoLampsTeaseNineTimesInTenOnlyBeforeAThird) {
 
 TEST_F(StarlitBazaar, LampsAreCountedFromTheLeft) {
   lamps();
-  ASSERT_TRUE(reach(60));
+  ASSERT_TRUE(reach(Step::Notice));
   EXPECT_EQ(countsUntilChoice(), (std::vector<std::string>{"0", "2", "5", "7"}));
   EXPECT_EQ(frame(10), "arabianNights/icon/ic_sc_0_00.png");
   EXPECT_EQ(frame(6), "arabianNights/icon/ic_sc_1_00.png");
@@ -92,10 +92,10 @@ TEST_F(StarlitBazaar, LampsAreCountedFromTheLeft) {
 
 TEST_F(StarlitBazaar, ALampShowsWhatItAddsAlsoWhenItsArchLacksThatCount) {
   answer({.cells = {{10, kLamp}, {11, kLamp}, {12, kLamp}},
-          .pays = {{-1, 0, {10, 11, 12}, R"("freegame":24)"}},
+          .pays = {{PayData::Scatters, 0, {10, 11, 12}, R"("freegame":24)"}},
           .freeSpins = 24,
           .more = R"("freewheel":[0,0,0,0,0,0,0,0,0,0,0,4,20,0,0,0,0,0,0,0,0,0,0,0,0,4800,60000])"});
-  ASSERT_TRUE(reach(60));
+  ASSERT_TRUE(reach(Step::Notice));
   ASSERT_TRUE(untilChoice());
   EXPECT_EQ((std::vector{frame(10), frame(11), frame(12)}),
             (std::vector<std::string>{"lampCount0.png", "lampCount4.png", "lampCountMore.png"}));
@@ -104,7 +104,7 @@ TEST_F(StarlitBazaar, ALampShowsWhatItAddsAlsoWhenItsArchLacksThatCount) {
 
 TEST_F(StarlitBazaar, StopCountsTheRestAtOnceAndOnlyTheFirstChoiceHolds) {
   lamps();
-  ASSERT_TRUE(reach(60));
+  ASSERT_TRUE(reach(Step::Notice));
   seconds(8);
   pressStop();
   EXPECT_EQ(countsUntilChoice(), (std::vector<std::string>{"0", "2", "7"}));
@@ -141,14 +141,14 @@ TEST_F(StarlitBazaar, AfterAMinuteTheWheelIsTakenAndPaysForEachFreeGame) {
     ASSERT_EQ(machine->spin().getFreeSpinOption(), 2);
     balance += c.prize;
     answer({.freeIndex = 1, .more = std::string(R"("freewheel":[)") + c.wheel + "]"});
-    ASSERT_TRUE(reach(17));
+    ASSERT_TRUE(reach(Step::Bonus));
     if (c.light >= 0) {
       seconds(1);
       EXPECT_EQ(text("wheelLayer/t_9"), "7K");
       h.tap(part("wheelLayer/spinBtn"));
       ASSERT_TRUE(until([&] { return visible("wheelLayer/wheelAniNode"); }));
       EXPECT_TRUE(visible("wheelLayer/w_" + std::to_string(c.light))) << c.wheel;
-      ASSERT_TRUE(reach(40));
+      ASSERT_TRUE(reach(Step::Count));
       EXPECT_EQ(machine->getTotalWinCoin(), c.prize + 40);
     }
     ASSERT_TRUE(hurry());

@@ -12,7 +12,7 @@ namespace act = engine::act;
 namespace {
 
 constexpr int kHighestPlain = 256, kZeus = 4096, kWild = 8192, kScatter = 16384;
-constexpr int kBoardLine = -1;  // pays the board's coin prizes
+constexpr int kBoardLine = PayData::Scatters;  // pays the board's coin prizes
 constexpr char kWildIcon[] = "ZeusIconWild", kSwapIcon[] = "ZeusIconSwap", kZeusNode[] = "reel%d_zeus";
 
 constexpr struct {

@@ -1,4 +1,5 @@
 // What only Storm Throne does: tall figures, the board's prizes and scatters that stay as wilds.
+#include "engine/core/log.h"
 #include "tests/machines/machine_test.h"
 
 namespace {
@@ -11,7 +12,7 @@ class StormThrone : public ThemeTest {
 
   static TestAnswer board(const std::string& pairs) {  // 4 spins, 40 coins on a line and 120 under the slates
     return {.cells = {{0, kScatter}, {2, kScatter}, {14, kScatter}},
-            .pays = {{0, 40, {5, 6, 7}}, {-1, 120, {0, 2, 14}}},
+            .pays = {{0, 40, {5, 6, 7}}, {PayData::Scatters, 120, {0, 2, 14}}},
             .freeSpins = 4,
             .more = R"("freewheel":[0,0,0,0,0,0,0,0,0,0,0,0,0,0,0)" + pairs + "]"};
   }
@@ -37,7 +38,7 @@ TEST_F(StormThrone, OnlyWinningZeusSymbolsJoinIntoAFigure) {
 
 TEST_F(StormThrone, TheBoardGivesItsPrizesOneByOne) {
   answer(board(",61440,2,61442,4,61441,1,61441,2"));
-  ASSERT_TRUE(reach(60));
+  ASSERT_TRUE(reach(Step::Notice));
   seconds(8.5f);
   EXPECT_EQ(text("freeSpinDisplay/countText"), "2");
   EXPECT_EQ(room.win, 40u);
@@ -58,7 +59,7 @@ TEST_F(StormThrone, StopEndsTheBoardWithAllItsPrizes) {
   for (const float after : {0.5f, 10.0f, 26.0f}) {  // under its title, between the prizes, scatters turning wild
     ASSERT_TRUE(enter("stormThrone"));
     answer(board(",61440,2,61442,4,61441,1,61441,2"));
-    ASSERT_TRUE(reach(60));
+    ASSERT_TRUE(reach(Step::Notice));
     pressStop();
     seconds(1.2f);
     EXPECT_EQ(text("freeSpinDisplay/linebetText"), "1") << "that press came too early";

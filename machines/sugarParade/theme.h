@@ -21,8 +21,6 @@ class HappyBirthday : public SlotMachine {
   void forceStopCoinAction() override;
 
  protected:
-  bool initTheme() override;
-
   // the reels
   void checkSymbol(SlotSpinData& spin, SpinPlan& plan) override;
   bool getSlotSpinArray(const SlotSpinData& spin, int reel, int size, std::vector<int>& strip) const override;

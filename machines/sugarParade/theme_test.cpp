@@ -18,15 +18,15 @@ class SugarParade : public ThemeTest {
 
 TEST_F(SugarParade, GiftsOpenRowByRowBeforeThePays) {
   answerWithGifts(R"("numwheel":1,"freewheel":[2,3,2])");
-  ASSERT_TRUE(reach(15));
+  ASSERT_TRUE(reach(Step::Result));
   seconds(1);
   for (const std::vector<int>& now :
        {std::vector{kOpened2x, kGift, kGift}, {kOpened2x, kOpened3x, kGift}, {kOpened2x, kOpened3x, kOpened2x}}) {
     EXPECT_EQ(gifts(), now);
-    EXPECT_EQ(states.back(), 15);
+    EXPECT_EQ(states.back(), Step::Result);
     seconds(2);
   }
-  EXPECT_GE(states.back(), 30);
+  EXPECT_GE(states.back(), Step::Pays);
 }
 
 TEST_F(SugarParade, AGiftWithoutAKnownMultiplierStaysShutAndTheSpinGoesOn) {
@@ -46,7 +46,7 @@ TEST_F(SugarParade, AGiftWithoutAKnownMultiplierStaysShutAndTheSpinGoesOn) {
 TEST_F(SugarParade, AMegaWinIsMoreThan1200LineBetsAndItsBulletinGoesWhenHurried) {
   for (const uint64_t win : {1200 * kLineBet, 1200 * kLineBet + 1}) {
     answer({.pays = {{0, win, {5, 6, 7}}}});
-    ASSERT_TRUE(reach(40));
+    ASSERT_TRUE(reach(Step::Count));
     seconds(0.2f);
     EXPECT_TRUE(visible("bulletin"));
     EXPECT_EQ(machine->isMegaWin(), win > 1200 * kLineBet);

@@ -12,17 +12,11 @@ namespace act = engine::act;
 namespace {
 
 constexpr uint64_t kMegaLineBets = 1200;
-constexpr float kFigureY = -200, kLiftedY = 250;
 constexpr int kCounterImages = 8;
 
 }  // namespace
 
 // ---- the count ----
-
-bool HappyBirthday::initTheme() {
-  if (engine::Node* bulletin = part("bulletin")) popups.placeUnderPopups(bulletin);
-  return true;
-}
 
 bool HappyBirthday::isMegaWin() const {
   return getCurrentTotalWinCoin() > SlotModel::getInstance()->getCurrentLineBet() * kMegaLineBets;
@@ -41,13 +35,10 @@ WinSounds HappyBirthday::getWinSounds() const {
 
 void HappyBirthday::runWinCoinAction(float seconds) {
   SlotMachine::runWinCoinAction(seconds);
-  engine::Node* figure = winCount.figure();
-  if (!figure) return;
-  for (engine::Node* node : {figure, figure->parent()->child("plate")})
-    if (node) node->setY(isBigWin() ? kLiftedY : kFigureY);
   engine::Node* bulletin = part("bulletin");
   if (!isBigWin() || !bulletin || bulletin->visible()) return;
   bulletin->setOpacity(255);
+  popups.placeUnderPopups(bulletin);  // and under the word
   playClip(bulletin, timeline("/effect/bulletin/Bulletin.csb", true));
 }
 

@@ -1,6 +1,5 @@
 // The three buttons that multiply the line bet, and the one that shows and hides them.
 #include "engine/core/log.h"
-#include "engine/io/files.h"
 #include "machines/sunTerraces/theme.h"
 #include "model/game_user.h"
 #include "session/request_manager.h"

@@ -1,7 +1,8 @@
 // The record, the bonus reel and the lights of a win. The bet buttons are in bonus_bet.cpp.
 #include "machines/sunTerraces/theme.h"
 
-#include "engine/io/files.h"
+#include "engine/core/log.h"
+#include "engine/core/random.h"
 #include "engine/scenefile/scenefile.h"
 #include "slot/core/machine/clip.h"
 #include "slot/core/model/slot_model.h"
@@ -77,7 +78,7 @@ MachineSpec record() {
                .edgeRows = kPayRow},
       .length = {.plus = 12, .start = 29},
       .symbols = symbols(),
-      .count = {.plain = 1.5f, .empty = 0.5f, .dimOnBig = false},
+      .count = {.plain = 1.5f, .empty = 0.5f},
       .bigWin = popup,
       .jackpot = popup,
       .wins = {.jackpotPay = JackpotPay::TotalWin},

@@ -1,6 +1,7 @@
 // What only Sun Terraces does: when the sun reel turns, when it is celebrated, and the bet buttons.
 #include "machines/sunTerraces/theme.h"
 
+#include "engine/core/log.h"
 #include "tests/machines/machine_test.h"
 
 namespace {
@@ -31,9 +32,9 @@ TEST_F(SunTerraces, TheSunReelTurnsOnlyForAWholeResultAtTheHighestBet) {
                         {4, R"("freewheel":[256,"x",7,32768,512])", true}}) {
     model().setCurrentPayLines(c.lines);
     win(c.more);
-    ASSERT_TRUE(reach(30));
+    ASSERT_TRUE(reach(Step::Pays));
     seconds(1);
-    EXPECT_EQ(machine->spin().getState() == 30, c.turns) << c.more;
+    EXPECT_EQ(machine->spin().getState() == Step::Pays, c.turns) << c.more;
     EXPECT_EQ(visible("bonusreel_cover"), !c.turns) << c.more;
     ASSERT_TRUE(finish());
     EXPECT_EQ(coins(), balance);
@@ -53,7 +54,7 @@ TEST_F(SunTerraces, SmallMultipliersAreCelebratedOnlyInGoodCompany) {
                         {8192, 1, 0, true},
                         {kBlank, 16, 1, false}}) {
     win(wheel(c.paid) + R"(,"jackpot":)" + std::to_string(c.jackpot), c.first);
-    ASSERT_TRUE(reach(40));
+    ASSERT_TRUE(reach(Step::Count));
     seconds(0.3f);
     EXPECT_TRUE(visible("winLayer"));
     EXPECT_EQ(visible("bonusLayer"), c.lit) << c.paid;

@@ -30,7 +30,7 @@ TEST_F(SunnyCove, ScattersAndChanceSetTheReelsLengths) {
       {{{1, kOne}, {4, kWild}, {9, kWild}, {14, kWild}}, R"("freewheel":[1,"x"])", {140, 110, 140, 140, 120}, false}};
   for (const auto& c : cases) {
     answer({.cells = c.cells, .more = c.more});
-    ASSERT_TRUE(reach(10));
+    ASSERT_TRUE(reach(Step::Reels));
     EXPECT_EQ(lengths(), c.lengths) << c.more;
     EXPECT_EQ(machine->plan().lands(3), c.fourthLands) << c.more;
     ASSERT_TRUE(hurry());
@@ -40,7 +40,7 @@ TEST_F(SunnyCove, ScattersAndChanceSetTheReelsLengths) {
 TEST_F(SunnyCove, StopPreventsTheWaveButCannotCutIt) {
   const TestAnswer chance = {.cells = {{2, kWild}, {7, kWild}, {12, kWild}}, .more = R"("freewheel":[1])"};
   answer(chance);
-  ASSERT_TRUE(reach(10));
+  ASSERT_TRUE(reach(Step::Reels));
   pressStop();
   EXPECT_FALSE(h.until([&] { return visible("chanceAni"); }, 300));
   ASSERT_TRUE(finish());
@@ -56,7 +56,7 @@ TEST_F(SunnyCove, StopPreventsTheWaveButCannotCutIt) {
 
 TEST_F(SunnyCove, APayOnLineMinusThreeAnnouncesAddedSpinsWithDontWorry) {
   answer({.freeSpins = 1});
-  ASSERT_TRUE(reach(60));
+  ASSERT_TRUE(reach(Step::Notice));
   answer({.pays = {{-3}}, .freeSpins = 4, .freeIndex = 1});
   ASSERT_TRUE(h.until([&] { return visible("dontWorryLayer"); }, 90 * 60));
   EXPECT_EQ(lengths(), (std::vector{4, 21, 25, 29, 4}));

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/io/files.h"
+#include "engine/core/random.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
 #include "slot/core/pays/pay_line_node.h"
@@ -50,7 +50,7 @@ MachineSpec record() {
   const std::vector<Face> titles = {
       {1, {"BigWin"}}, {2, {"BigWin"}}, {3, {"BigWin"}}, {4, {"GreatWin"}}, {5, {"BigWin"}}};
   return {
-      .scene = {.winCoins = true, .required = {"freeSpinBg"}, .winCoinY = 323},
+      .scene = {.winCoins = true, .required = {"freeSpinBg"}},
       .reel = {.kind = ReelKind::Pooled, .cache = {50, 50, 50, 50, 50, 20}, .blank = kBlank},
       .length = {.start = 18, .byIndex = {40, 45, 120}},  // and one that keeps blanks in step
       .accel = {{.node = "reelAccl%d", .clip = timeline("/reelAccel/ReelAccelTimeline.csb", true), .hurried = false}},
@@ -124,7 +124,7 @@ void VorazoDavod::checkSymbol(SlotSpinData& spin, SpinPlan& plan) {
 void VorazoDavod::playSpinSound() {
   const int tune = std::max(1, engine::rng().range(0, 2));
   later(getSlotLayer(), 0.3f, [this, tune] {
-    if (spin().getState() <= 10) sound.playSound("reel_spin", tune);
+    if (spin().getState() <= Step::Reels) sound.playSound("reel_spin", tune);
   });
 }
 

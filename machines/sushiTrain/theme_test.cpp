@@ -39,7 +39,7 @@ TEST_F(SushiTrain, ScattersOnBeltsTeaseLikeThoseOnReels) {
                {{0}, "[4096,4194304,4096,4194304,4096]", {0, 0, 0, 0, 0}}};
   for (const auto& s : spins) {
     answer({.scatters = s.scatters, .more = "\"freewheel\":" + s.belts});
-    ASSERT_TRUE(reach(10));
+    ASSERT_TRUE(reach(Step::Reels));
     EXPECT_EQ(machine->plan().reelAccelFlags, s.teased) << s.belts;
     ASSERT_TRUE(hurry());
   }
@@ -47,7 +47,7 @@ TEST_F(SushiTrain, ScattersOnBeltsTeaseLikeThoseOnReels) {
 
 TEST_F(SushiTrain, ALineMovesOnlyTheMultipliersBesideIt) {
   answer({.pays = {{0, 20, {5, 6, 7}}}, .more = R"("freewheel":[4194304,16384,4096,8192,4096])"});
-  ASSERT_TRUE(reach(40));
+  ASSERT_TRUE(reach(Step::Count));
   for (int reel = 0; reel < 5; ++reel) EXPECT_EQ(plate(reel)->runningActions() > 0, reel == 1) << reel;
 }
 

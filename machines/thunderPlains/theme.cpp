@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/anim/action.h"
-#include "engine/io/files.h"
+#include "engine/core/random.h"
 #include "engine/scenefile/scenefile.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"

@@ -16,7 +16,7 @@ class ThunderPlains : public ThemeTest {
         [&] {
           const float now = visible("buffaloMotion") ? part("buffaloMotion")->scale().x : side;
           runs += std::exchange(side, now) != now;
-          return std::ranges::count(states, 30) > 0;
+          return std::ranges::count(states, Step::Pays) > 0;
         },
         30 * 60));
     return runs;

@@ -4,7 +4,7 @@
 #include <bit>
 
 #include "engine/anim/action.h"
-#include "engine/io/files.h"
+#include "engine/core/random.h"
 #include "machines/toyWorkshop/symbols.h"
 #include "slot/core/machine/clip.h"
 #include "slot/core/machine/slot_machine.h"

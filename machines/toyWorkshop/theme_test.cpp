@@ -11,7 +11,7 @@ class ToyWorkshop : public ThemeTest {
   void SetUp() override {
     ASSERT_TRUE(enter("toyWorkshop"));
     answer({.scatters = {0, 1, 2}, .freeSpins = 3});
-    ASSERT_TRUE(reach(60));
+    ASSERT_TRUE(reach(Step::Notice));
     seconds(4);
     pressStop();
     ASSERT_TRUE(finish());
@@ -56,9 +56,9 @@ TEST_F(ToyWorkshop, OneTouchOpensOneBoxAndItsToyIsWildUntilTheSeriesEnds) {
 
 TEST_F(ToyWorkshop, AMilestoneWithNothingNewTurnsNothingWild) {
   tenWilds("[0]");
-  ASSERT_TRUE(reach(15));
+  ASSERT_TRUE(reach(Step::Result));
   seconds(5.2f);
-  EXPECT_NE(machine->spin().getState(), 15);
+  EXPECT_NE(machine->spin().getState(), Step::Result);
   ASSERT_TRUE(finish());
   answer({.cells = {{0, 1}}, .freeSpins = 3, .freeIndex = 2});
   ASSERT_TRUE(finish());
@@ -80,7 +80,7 @@ TEST_F(ToyWorkshop, MoreToysThanBoxesStillEnd) {
 
 TEST_F(ToyWorkshop, AddedSpinsAreAnnouncedBeforeTheWildsAreCollected) {
   answer({.cells = {{3, kWild}, {4, kWild}}, .scatters = {0, 1, 2}, .freeSpins = 8, .freeIndex = 1});
-  ASSERT_TRUE(reach(60));
+  ASSERT_TRUE(reach(Step::Notice));
   EXPECT_EQ(text("freeSpinDisplay/spinCounter/totalText"), "3");
   EXPECT_EQ(collected(), "0");
   ASSERT_TRUE(finish());

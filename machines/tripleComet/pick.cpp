@@ -1,7 +1,7 @@
 // The pick: the saucers become buttons. The one that is touched counts up the server's prize, the others show theirs.
 #include <algorithm>
 
-#include "engine/io/files.h"
+#include "engine/core/random.h"
 #include "machines/tripleComet/theme.h"
 #include "slot/core/model/slot_spin_data.h"
 #include "ui/number_action.h"

@@ -110,7 +110,7 @@ void ZivizezUvUdov::checkSymbol(SlotSpinData& spin, SpinPlan& plan) {
 void ZivizezUvUdov::fetchWheelArrayInfo(const SlotSpinData& spin) {
   if (spin.getNumWheel() < 3 || !spin.getFreeWheelArray()) return;
   const NumberList values = spin.numbers("freewheel");
-  if (const PayData* pay = spin.getPayData(-3)) {
+  if (const PayData* pay = spin.getPayData(PayData::SecondBonus)) {
     const uint64_t lineBets = winRatio(pay->getPay(), SlotModel::getInstance()->getCurrentLineBet());
     const uint64_t won = spin.isFreeSpin() ? lineBets / 2 : lineBets;
     for (const int entry : {2, 3, 4}) {
@@ -120,7 +120,7 @@ void ZivizezUvUdov::fetchWheelArrayInfo(const SlotSpinData& spin) {
     }
     bonus_.pickBonus = true;
   }
-  if (!spin.getPayData(-2) && !spin.getPayData(-1)) return;
+  if (!spin.getPayData(PayData::Bonus) && !spin.getPayData(PayData::Scatters)) return;
   const int value = static_cast<int>(values.at(2));
   bonus_.wheelBonus = true;
   bonus_.wheelValue = value;

@@ -28,11 +28,11 @@ TEST_F(TripleComet, TheWheelTurnsToItsValueAndOnlyAFlaggedGrandIsAJackpot) {
                {R"("numwheel":3,"freewheel":[1,1,-9],"jackpot":1)", 720, true},
                {R"("numwheel":3,"freewheel":[1,1])", 1080, false}};
   for (const auto& c : cases) {
-    answer({.cells = {{8, kWheel}}, .pays = {{-2, 90, {8}}}, .more = c.more});
-    ASSERT_TRUE(reach(15));
+    answer({.cells = {{8, kWheel}}, .pays = {{PayData::Bonus, 90, {8}}}, .more = c.more});
+    ASSERT_TRUE(reach(Step::Result));
     seconds(3 + 60 + 1 + 8.5f + 0.5f);
     EXPECT_NEAR(part("wheelDisplayLayer/clipper/wheel")->rotation(), c.turn, 0.1f) << c.more;
-    ASSERT_TRUE(reach(40));
+    ASSERT_TRUE(reach(Step::Count));
     EXPECT_EQ(visible("winning"), c.jackpot) << c.more;
     ASSERT_TRUE(hurry());
     EXPECT_EQ(coins(), balance);
@@ -43,11 +43,11 @@ TEST_F(TripleComet, ThePickedSaucerShowsHalfOfAFreeSpinsPayAndTheOthersTheRest) 
   answer({.freeSpins = 2});
   ASSERT_TRUE(hurry());
   answer({.cells = {{3, kSaucer}, {7, kSaucer}, {11, kSaucer}},
-          .pays = {{-3, 3000, {3, 7, 11}}},
+          .pays = {{PayData::SecondBonus, 3000, {3, 7, 11}}},
           .freeSpins = 2,
           .freeIndex = 1,
           .more = R"("numwheel":3,"freewheel":[1,1,300,150,500])"});
-  ASSERT_TRUE(reach(15));
+  ASSERT_TRUE(reach(Step::Result));
   EXPECT_EQ(machine->plan().reelSpinSizes, (std::vector{36, 49, 112}));
   seconds(3.2f);
   EXPECT_FALSE(visible("freeSpinDisplay/double"));
@@ -56,7 +56,7 @@ TEST_F(TripleComet, ThePickedSaucerShowsHalfOfAFreeSpinsPayAndTheOthersTheRest) 
   seconds(1.6f);
   EXPECT_EQ(text("pickLayer/pos_11/pickBtn/prize"), "150");
   EXPECT_EQ((std::set{missed(3), missed(7)}), (std::set<std::string>{"300", "500"}));
-  ASSERT_TRUE(reach(40));
+  ASSERT_TRUE(reach(Step::Count));
   EXPECT_EQ(missed(3), "");
   EXPECT_TRUE(visible("freeSpinDisplay/double"));
 
@@ -74,8 +74,9 @@ TEST_F(TripleComet, TheWheelIsSeenAsItRises) {
     return engine::files().read(file).value_or("");
   };
   for (int wheel = 1; wheel <= 2; ++wheel) {
-    answer({.cells = {{8, kWheel}}, .pays = {{-2, 90, {8}}}, .more = R"("numwheel":3,"freewheel":[1,1,900])"});
-    ASSERT_TRUE(reach(15));
+    answer(
+        {.cells = {{8, kWheel}}, .pays = {{PayData::Bonus, 90, {8}}}, .more = R"("numwheel":3,"freewheel":[1,1,900])"});
+    ASSERT_TRUE(reach(Step::Result));
     seconds(5);
     const std::string seen = picture();
     engine::setVisible(part("wheelDisplayLayer/clipper"), false);
@@ -86,10 +87,10 @@ TEST_F(TripleComet, TheWheelIsSeenAsItRises) {
 }
 
 TEST_F(TripleComet, APickWithoutSaucersDoesNotHoldTheSpin) {
-  answer({.pays = {{-3, 1500, {}}}, .more = R"("numwheel":3,"freewheel":[1,1,150])"});
-  ASSERT_TRUE(reach(15));
+  answer({.pays = {{PayData::SecondBonus, 1500, {}}}, .more = R"("numwheel":3,"freewheel":[1,1,150])"});
+  ASSERT_TRUE(reach(Step::Result));
   seconds(3.2f);
-  EXPECT_NE(machine->spin().getState(), 15);
+  EXPECT_NE(machine->spin().getState(), Step::Result);
 }
 
 }  // namespace

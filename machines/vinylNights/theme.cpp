@@ -4,7 +4,7 @@
 
 #include "base/numbers.h"
 #include "engine/anim/action.h"
-#include "engine/io/files.h"
+#include "engine/core/random.h"
 #include "slot/core/machine/common_records.h"
 #include "slot/core/machine/sound_rows.h"
 #include "slot/core/model/slot_model.h"
@@ -119,7 +119,7 @@ void DodiredArorev::onSpinStart(SlotSpinData&) {
 
 engine::ActionPtr DodiredArorev::getSymbolAction(int id, int reel, When when) {
   if (art.move(id, when) != Move::Blink) return NewerMachine::getSymbolAction(id, reel, when);
-  return act::seq({act::blink(1.25f, 1), act::blink(0.75f, 1)});
+  return act::seq({blinkOnce(1.25f), blinkOnce(0.75f)});
 }
 
 // Once wilds have helped to win they rest lit.
@@ -265,6 +265,6 @@ void DodiredArorev::popupShown(Popup popup, StepChain&) {
 // Added spins enter the total only after their notice.
 void DodiredArorev::setFreeSpinCount(int) {
   engine::setText(part("freeSpinDisplay/spinCounter/spinText"), std::to_string(std::max(spin().getFreeIndex(), 1)));
-  if (spin().getState() != 0 || spin().getExtraFreeSpin() == 0)
+  if (spin().getState() != Step::Begin || spin().getExtraFreeSpin() == 0)
     engine::setText(part("freeSpinDisplay/spinCounter/totalText"), std::to_string(spin().getFreeSpin()));
 }

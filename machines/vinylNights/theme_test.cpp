@@ -24,12 +24,12 @@ class VinylNights : public ThemeTest {
 
 TEST_F(VinylNights, TwoScattersLengthenTheReelsBehindThemExceptInFreeSpins) {
   answer({.scatters = {0, 1}});
-  ASSERT_TRUE(reach(10));
+  ASSERT_TRUE(reach(Step::Reels));
   EXPECT_EQ(machine->plan().reelSpinSizes, (std::vector{22, 31, 60, 89, 118}));
   ASSERT_TRUE(finish());
   winSeries();
   answer({.scatters = {0, 1}, .freeSpins = 8, .freeIndex = 1});
-  ASSERT_TRUE(reach(10));
+  ASSERT_TRUE(reach(Step::Reels));
   EXPECT_EQ(machine->plan().reelSpinSizes, (std::vector{22, 31, 40, 49, 58}));
 }
 
@@ -39,15 +39,15 @@ TEST_F(VinylNights, MultipliersAreRevealedInTurnAndOnceEach) {
           .pays = {{0, 300, {5, 6, 7}}, {1, 200, {0, 6, 2}}, {2, 100, {10, 14}}},
           .freeSpins = 8,
           .freeIndex = 1});
-  ASSERT_TRUE(reach(15));
+  ASSERT_TRUE(reach(Step::Result));
   seconds(2.3f);
   EXPECT_TRUE(covered(6));
   EXPECT_FALSE(covered(2));
   seconds(2.4f);
   EXPECT_TRUE(covered(2)) << "a wild that was shown before is no gap";
-  EXPECT_EQ(machine->spin().getState(), 15);
+  EXPECT_EQ(machine->spin().getState(), Step::Result);
   seconds(0.5f);
-  EXPECT_NE(machine->spin().getState(), 15) << "neither the plain wild nor the one beyond a gap takes a turn";
+  EXPECT_NE(machine->spin().getState(), Step::Result) << "neither the plain wild nor the one beyond a gap takes a turn";
   EXPECT_FALSE(covered(2) || covered(6));
 }
 
@@ -58,7 +58,7 @@ TEST_F(VinylNights, TheBulletinSpellsOutThePay) {
                                                        {R"("oripay":0)", "wins 2,000 "}};
   for (const auto& [members, line] : cases) {
     answer({.cells = {{5, 512}, {6, 512}, {7, kWild}}, .pays = {{0, 2000, {5, 6, 7}, members}}});
-    ASSERT_TRUE(reach(40));
+    ASSERT_TRUE(reach(Step::Count));
     EXPECT_TRUE(covered(7)) << "the spin does not wait for the flash";
     EXPECT_EQ(text("bulletin/payout/winText"), line);
     EXPECT_EQ(text("bulletin/payout/countText"), "3");
@@ -71,9 +71,9 @@ TEST_F(VinylNights, TheBulletinSpellsOutThePay) {
 TEST_F(VinylNights, TheBulletinCountsBonusesOnlyInTheirOwnPay) {
   answer({.cells = {{5, 512}, {6, 512}, {7, 512}},
           .scatters = {0, 1, 2, 4},
-          .pays = {{0, 100, {5, 6, 7}}, {-1, 0, {10, 11, 12, 14}}},
+          .pays = {{0, 100, {5, 6, 7}}, {PayData::Scatters, 0, {10, 11, 12, 14}}},
           .freeSpins = 15});
-  ASSERT_TRUE(reach(40));
+  ASSERT_TRUE(reach(Step::Count));
   EXPECT_EQ(text("bulletin/payout/countText"), "4");
   EXPECT_EQ(text("bulletin/payout/winText"), "wins 15 free spins");
   EXPECT_TRUE(visible("bulletin/payout/img_scatter"));

@@ -1,6 +1,6 @@
 // The twelve fuse boxes, and the popups of the four jackpots in them.
 #include "engine/core/log.h"
-#include "engine/io/files.h"
+#include "engine/core/random.h"
 #include "machines/voltVillage/theme.h"
 #include "slot/core/machine/clip.h"
 #include "slot/core/model/slot_model.h"

@@ -34,7 +34,7 @@ class VodezoziZuveziz : public SlotMachine {
 
  private:
   static constexpr int kBatterySteps = 10, kBoxes = 12;
-  static constexpr int kJackpotLine = -2;
+  static constexpr int kJackpotLine = PayData::Bonus;
   static constexpr char kBatteryLayer[] = "batteryLayer", kBonusLayer[] = "bonusGameLayer";
 
   void playFreeSpinMusic();

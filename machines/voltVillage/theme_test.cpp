@@ -13,7 +13,7 @@ class VoltVillage : public ThemeTest {
 
   static TestAnswer boxes(int bucks, const char* more = "") {  // 40 coins on a line, and a jackpot of 6,000
     return {.cells = {{7, kWild}},
-            .pays = {{0, 40, {5, 6, 7}}, {-2, 6000, {7}, "\"bucks\":" + std::to_string(bucks)}},
+            .pays = {{0, 40, {5, 6, 7}}, {PayData::Bonus, 6000, {7}, "\"bucks\":" + std::to_string(bucks)}},
             .more = more};
   }
   bool until(const std::string& path) {
@@ -39,7 +39,7 @@ TEST_F(VoltVillage, TheBatteryShowsTheChargeOnlyAfterTheSparks) {
   for (const auto& [list, segments] : spins) {
     const int before = lit();
     answer({.cells = {{7, kWild}}, .more = list.empty() ? "" : "\"freewheel\":" + list});
-    ASSERT_TRUE(reach(15));
+    ASSERT_TRUE(reach(Step::Result));
     EXPECT_EQ(lit(), before) << list;
     ASSERT_TRUE(finish());
     seconds(1);
@@ -74,7 +74,7 @@ TEST_F(VoltVillage, EachTierHasItsPopupAndIsPaidOnce) {
 }
 
 TEST_F(VoltVillage, PickingWithTheStopButtonDoesNotSilenceTheBoxes) {
-  answer({.pays = {{-2, 6000, {7}, R"("bucks":1)"}}});  // no line pays
+  answer({.pays = {{PayData::Bonus, 6000, {7}, R"("bucks":1)"}}});  // no line pays
   ASSERT_TRUE(until("bonusGameLayer"));
   pressStop();
   ASSERT_TRUE(machine->forceStopped());

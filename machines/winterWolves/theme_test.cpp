@@ -48,8 +48,9 @@ TEST_F(WinterWolves, ScattersAndTwoLinesOfWolvesLengthenTheReels) {
 TEST_F(WinterWolves, TheBigWolfComesBetweenTheCountAndThePopup) {
   ASSERT_TRUE(enter("winterWolves"));
   answer({.pays = {{0, kBet * 20, {5, 6, 7}}}});
-  ASSERT_TRUE(reach(201));
-  EXPECT_EQ(states, (std::vector<int>{0, 250, 1, 10, 15, 31, 200, VezudoRoro::kBigWolf, 201}));
+  ASSERT_TRUE(reach(Step::WinPopup));
+  EXPECT_EQ(states, (std::vector<int>{Step::Begin, Step::Bet, Step::Launch, Step::Reels, Step::Result, Step::AllPays,
+                                      Step::CountAlone, VezudoRoro::kBigWolf, Step::WinPopup}));
 }
 
 TEST_F(WinterWolves, LowSymbolsChangeTheirLookInFreeSpinsOnly) {

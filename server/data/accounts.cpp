@@ -12,7 +12,8 @@
 namespace server {
 namespace {
 
-const Tables kTables{"accounts", {R"sql(
+const Tables kTables{"accounts",
+                     {R"sql(
 CREATE TABLE IF NOT EXISTS account(
   id INTEGER PRIMARY KEY, social INTEGER NOT NULL, device TEXT NOT NULL, name TEXT NOT NULL,
   token TEXT NOT NULL DEFAULT '', sesskey TEXT NOT NULL DEFAULT '', datakey TEXT NOT NULL DEFAULT '',
@@ -26,9 +27,14 @@ CREATE INDEX IF NOT EXISTS device ON account(device);
 CREATE TABLE IF NOT EXISTS ledger(
   user INTEGER, what TEXT, coin INTEGER NOT NULL, gem INTEGER NOT NULL, times INTEGER NOT NULL,
   PRIMARY KEY(user, what)) WITHOUT ROWID;
+)sql",
+                      // The last number that a guest got. Each guest who has connected left one behind.
+                      R"sql(
+CREATE TABLE guest_number(last INTEGER NOT NULL);
+INSERT INTO guest_number SELECT max(1000000, coalesce(max(id) FILTER (WHERE social = 0), 0)) +
+  count(*) FILTER (WHERE social = 1 AND device != '') FROM account;
 )sql"}};
 
-constexpr int64_t kFirstGuest = 1000001;
 constexpr int64_t kMost = 1'000'000'000'000'000'000;  // richer than this nobody gets, and no sum overflows
 
 std::string randomHex(int characters) {
@@ -86,7 +92,7 @@ std::optional<Account> Accounts::welcome(const Visitor& v, int64_t now, int64_t 
     if (auto r = database_.select("SELECT id FROM account WHERE device = ? AND social = 0", v.device); r.next()) {
       id = r.number(0);
     }
-    return id ? find(id) : create(v, freeGuestId(), now, firstBonus, firstWheel);
+    return id ? find(id) : create(v, newGuestId(), now, firstBonus, firstWheel);
   }
   const int64_t id = numberOf(v.id);
   if (id <= 0) return std::nullopt;
@@ -100,13 +106,18 @@ std::optional<Account> Accounts::welcome(const Visitor& v, int64_t now, int64_t 
   return known;
 }
 
-int64_t Accounts::freeGuestId() {
-  int64_t id = kFirstGuest;
-  if (auto r = database_.select("SELECT max(id) FROM account WHERE social = 0"); r.next()) {
-    id = std::max(id, r.number(0) + 1);
+void Accounts::moveOnlyGuest(std::string_view device) {
+  database_.run(
+      "UPDATE account SET device = ? WHERE social = 0 AND (SELECT count(*) FROM account WHERE social = 0) = 1", device);
+}
+
+int64_t Accounts::newGuestId() {
+  for (;;) {
+    database_.run("UPDATE guest_number SET last = last + 1");
+    auto r = database_.select("SELECT last FROM guest_number");
+    r.next();
+    if (!find(r.number(0))) return r.number(0);  // the social service hands out numbers of its own
   }
-  while (find(id)) ++id;  // the social service hands out numbers of its own
-  return id;
 }
 
 Account Accounts::create(const Visitor& v, int64_t id, int64_t now, int64_t firstBonus, int64_t firstWheel) {

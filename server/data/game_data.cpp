@@ -38,16 +38,27 @@ jsonw::Document readRules(const std::string& folder) {
   return all;
 }
 
+// The game's wheel can only stop on what stands on it.
+void checkWheel(const jsonw::Value& rules, const jsonw::Value& wheel) {
+  for (const auto& pay : need(jsonw::getArray(rules, "pays"), "what the daily wheel pays").GetArray()) {
+    const auto segments = wheel.GetArray();
+    if (std::find(segments.begin(), segments.end(), pay[0]) == segments.end())
+      throw std::runtime_error("the daily wheel has no segment of " + std::to_string(pay[0].GetInt64()));
+  }
+}
+
 }  // namespace
 
 GameData::GameData(const std::string& assets, const std::string& archives, const std::string& home, int64_t firstCoins,
                    const Log& log)
     : vip_(read(assets + "/data/vip.json")),
       items_(read(assets + "/itemInfo.json")),
+      prizes_(read(assets + "/data/prizes.json")),
       rules_(readRules(home + "/server/rules")) {
   for (const char* list : {"vaults", "ads", "bonus", "wheel", "timeBonus", "shop"}) {
     need(jsonw::getValue(rules_, list), home + "/server/rules: " + list);
   }
+  checkWheel(*jsonw::getValue(rules_, "wheel"), need(jsonw::getArray(prizes_, "wheel"), "the daily wheel"));
   need(vip_.IsArray() ? &vip_ : nullptr, "the list of VIP classes");
   const jsonw::Document levels = read(assets + "/data/level.json");
   need(levels.IsArray() ? &levels : nullptr, "the list of levels");

@@ -40,6 +40,7 @@ class GameData {
   const jsonw::Value& vipClasses() const { return vip_; }
   const jsonw::Value& vipClass(int number) const;
   const jsonw::Value& items() const { return items_; }
+  const jsonw::Value& prizes() const { return prizes_; }  // of wheel and scratch cards
   const jsonw::Value& rules() const { return rules_; }
 
  private:
@@ -48,7 +49,7 @@ class GameData {
 
   std::vector<Machine> machines_;
   std::vector<Level> levels_;
-  jsonw::Document vip_, items_, rules_;
+  jsonw::Document vip_, items_, prizes_, rules_;
 };
 
 }  // namespace server

@@ -5,37 +5,26 @@
 namespace server::sign_ins {
 namespace {
 
-constexpr int64_t kGrace = 3600;
-
-// `gone`: since when nothing has been heard of the game; 0 until its link closes.
-const Tables kTables{"sign-ins", {R"sql(
+// A social account may be signed in on several devices.
+const Tables kTables{"sign-ins",
+                     {R"sql(
 CREATE TABLE sign_in(user INTEGER PRIMARY KEY, device TEXT NOT NULL UNIQUE, gone INTEGER NOT NULL);
+)sql",
+                      R"sql(
+CREATE TABLE signed_in(device TEXT PRIMARY KEY, user INTEGER NOT NULL) WITHOUT ROWID;
+CREATE INDEX signed_in_user ON signed_in(user);
+INSERT INTO signed_in SELECT device, user FROM sign_in;
+DROP TABLE sign_in;
 )sql"}};
 
 }  // namespace
 
 void begin(Database& database, const Account& a) {
-  database.run("INSERT OR REPLACE INTO sign_in VALUES(?, ?, 0)", a.id, a.device);
+  database.run("INSERT OR REPLACE INTO signed_in VALUES(?, ?)", a.device, a.id);
 }
 
-void linked(Database& database, int64_t user) {
-  database.run("UPDATE sign_in SET gone = 0 WHERE user = ? AND gone != 0", user);
-}
-
-void unlinked(Database& database, int64_t user, int64_t now) {
-  database.run("UPDATE sign_in SET gone = ? WHERE user = ?", now, user);
-}
-
-void allUnlinked(Database& database, int64_t now) {
-  database.run("UPDATE sign_in SET gone = ? WHERE gone = 0", now);
-}
-
-bool holds(Database& database, int64_t user, int64_t now) {
-  return database.select("SELECT 1 FROM sign_in WHERE user = ? AND (gone = 0 OR gone > ?)", user, now - kGrace).next();
-}
-
-void heardFrom(Database& database, int64_t user, int64_t now) {
-  database.run("UPDATE sign_in SET gone = ? WHERE user = ? AND gone != 0", now, user);
+bool holds(Database& database, int64_t user) {
+  return database.select("SELECT 1 FROM signed_in WHERE user = ?", user).next();
 }
 
 }  // namespace server::sign_ins

@@ -1,6 +1,6 @@
 // Coins for a watched ad. The game names its own key before the ad starts; what it is worth is settled here, then paid
 // once.
-#include "server/pages/pages.h"
+#include "server/pages/wheel.h"
 #include "server/slots/last_win.h"
 
 namespace server {
@@ -16,9 +16,10 @@ constexpr int kRefused = 1, kPaidAlready = 2;
 constexpr int64_t kEarly = 2;  // seconds that the ladder's countdown runs ahead of the server's
 constexpr size_t kLongestKey = 100;
 constexpr char kBigWin[] = "bigwin";
-constexpr char kVault[] = "luckyvault";            // opens the vault in `mark` instead of paying coins
+constexpr char kVault[] = "luckyvault";  // opens the vault in `mark` instead of paying coins
+constexpr char kWheelTurn[] = "dailyspin_multiplier";
 constexpr char kWheelReset[] = "dailyspin_reset";  // makes the wheel due
-constexpr char kGemShop[] = "gemshop";             // pays the zone's "gem"
+constexpr char kGemShop[] = "gemshop";             // pays gems
 
 struct Offer {
   int64_t origin = 0, reward = 0;  // coins that the ad multiplies, and what they become
@@ -38,8 +39,9 @@ struct Today {
 };
 Today today(const WebCall& c, const std::string& type) {
   auto r = c.core.database.select(
-      "SELECT count(*), coalesce(max(time), 0) FROM ad WHERE user = ? AND type = ? AND paid = 1 AND time >= ?",
-      c.player.id, type, c.today());
+      "SELECT count(*), coalesce(max(time) FILTER (WHERE time <= ?), 0) FROM ad"
+      " WHERE user = ? AND type = ? AND paid = 1 AND time >= ? AND time < ?",
+      c.core.now(), c.player.id, type, c.today(), c.tomorrow());
   r.next();
   return {r.number(0), r.number(1)};
 }
@@ -52,8 +54,12 @@ const jsonw::Value* openZone(const WebCall& c, const std::string& type) {
   return open ? zone : nullptr;
 }
 
+int64_t gemsOf(const WebCall& c, const std::string& type) {
+  return type == kGemShop ? jsonw::GetInt64(c.core.data.rules(), "adGems") : 0;
+}
+
 Json adInfoOf(const WebCall& c) {
-  return object({{"enable", true}, {"reward_gem", jsonw::GetInt64(openZone(c, kGemShop), "gem")}});
+  return object({{"enable", true}, {"reward_gem", openZone(c, kGemShop) ? gemsOf(c, kGemShop) : 0}});
 }
 
 // The range that holds the value; the last one holds all above.
@@ -79,7 +85,8 @@ Offer bonusOffer(const WebCall& c, const jsonw::Value& zone, bool calendar) {
   const auto index = static_cast<unsigned>(day - 1);
   const jsonw::Value& pays = *jsonw::getArray(c.rules("bonus"), calendar ? "days" : "welcome");
   const int64_t pay = pays[index].GetInt64();
-  return {pay, pay * multiple(zone, 0, calendar ? index : 0), c.player.nextBonus};
+  auto bonuses = c.core.database.select("SELECT times FROM ledger WHERE user = ? AND what = 'bonus'", c.player.id);
+  return {pay, pay * multiple(zone, 0, calendar ? index : 0), bonuses.next() ? bonuses.number(0) : 0};
 }
 
 // Seconds until the next step of the ladder.
@@ -103,10 +110,9 @@ Offer offerOf(const WebCall& c, const std::string& type) {
     const int64_t award = last == c.core.awards.end() ? 0 : last->second;
     return {award, award * multiple(*zone, c.player.level), c.player.level};
   }
-  if (type == "dailyspin_multiplier") {
-    const auto last = c.core.turns.find(c.player.id);
-    const int64_t pay = last == c.core.turns.end() ? 0 : last->second;
-    return {pay, pay * multiple(*zone, 0), c.player.nextWheel};
+  if (type == kWheelTurn) {
+    const WheelTurn last = lastTurn(c);
+    return {last.pay, last.pay * multiple(*zone, 0), last.id};
   }
   if (type == "dailybonus" || type == "welcomebonus") return bonusOffer(c, *zone, type == "dailybonus");
   if (type == kBigWin) {
@@ -131,6 +137,8 @@ std::optional<Ad> begun(const WebCall& c, const std::string& key) {
 }
 
 bool multipliedBefore(const WebCall& c, const Ad& ad) {
+  const WheelTurn turn = lastTurn(c);
+  if (ad.type == kWheelTurn && turn.id == ad.offer.mark && turn.pay == 0) return true;
   auto r = c.core.database.select("SELECT 1 FROM ad WHERE user = ? AND type = ? AND mark = ? AND paid = 1", c.player.id,
                                   ad.type, ad.offer.mark);
   return ad.offer.mark != 0 && ad.type != kVault && r.next();
@@ -161,10 +169,10 @@ Json begin(WebCall& c) {
   return object({{"errorCode", 0}, {"reward_key", key}, {"reward_type", type}});
 }
 
-void pay(WebCall& c, const jsonw::Value& zone, const Ad& ad) {
+void pay(WebCall& c, const Ad& ad) {
   if (ad.type == kVault) return endVaultTime(c, ad.offer.mark);
-  if (ad.type != kWheelReset)
-    return c.core.accounts.book(c.player, "ad", ad.offer.paid(), jsonw::GetInt64(zone, "gem"));
+  if (ad.type == kWheelTurn) endChance(c, ad.offer.mark);
+  if (ad.type != kWheelReset) return c.core.accounts.book(c.player, "ad", ad.offer.paid(), gemsOf(c, ad.type));
   c.player.nextWheel = c.core.now();
   c.core.accounts.save(c.player);
 }
@@ -179,7 +187,7 @@ Json finish(WebCall& c) {
   if (!ad->paid) {
     if (!stillOffered(c, *zone, *ad)) return object({{"errorCode", kPaidAlready}});
     c.core.database.run("UPDATE ad SET paid = 1, time = ? WHERE user = ? AND key = ?", c.core.now(), c.player.id, key);
-    pay(c, *zone, *ad);
+    pay(c, *ad);
   }
   const Today t = today(c, ad->type);
   return object({{"errorCode", 0},
@@ -188,7 +196,7 @@ Json finish(WebCall& c) {
                  {"rewardCoin", ad->offer.reward},
                  {"originCoin", ad->offer.origin},
                  {"userCoin", c.player.coin},
-                 {"rewardGem", jsonw::GetInt64(*zone, "gem")},
+                 {"rewardGem", gemsOf(c, ad->type)},
                  {"userGem", c.player.gem},
                  {"ad_info", adInfoOf(c)},
                  {"active", t.count < jsonw::GetInt64(*zone, "maxCount")},

@@ -132,6 +132,17 @@ const Pages kPages{
 
 }  // namespace
 
+void shortenWaits(WebCall& c) {
+  bool changed = false;
+  for (const auto& [due, bonus] :
+       {std::pair{&c.player.nextBonus, "bonus"}, {&c.player.nextWheel, "wheel"}, {&c.player.nextTime, "timeBonus"}}) {
+    const int64_t latest = c.core.now() + jsonw::GetInt64(c.rules(bonus), "every");
+    changed |= *due > latest;
+    *due = std::min(*due, latest);
+  }
+  if (changed) c.core.accounts.save(c.player);
+}
+
 Json dailyOf(const WebCall& c) {
   return object(
       {{"dailyspin", object({{"next", c.left(c.player.nextWheel)}})}, {"dailybonus", c.left(c.player.nextBonus)}});

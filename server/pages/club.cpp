@@ -67,8 +67,10 @@ Member load(const WebCall& c) {
       "SELECT month, points0, points1, points2, best, done, news, bonus, raised_by FROM club WHERE user = ?",
       c.player.id);
   if (!r.next()) return {.month = monthOf(c.core.now()), .points = {c.player.vipPoint}, .best = c.player.vipClass};
-  return {r.number(0), {r.number(1), r.number(2), r.number(3)}, r.number(4), r.number(5), r.number(6), r.number(7),
-          r.text(8)};
+  Member m{r.number(0), {r.number(1), r.number(2), r.number(3)}, r.number(4), r.number(5), r.number(6), r.number(7),
+           r.text(8)};
+  m.month = std::min(m.month, monthOf(c.core.now()));  // a clock may have run ahead
+  return m;
 }
 
 void save(WebCall& c, const Member& m) {
@@ -247,6 +249,10 @@ void settleClub(WebCall& c) {
 
 int64_t monthBegan(const WebCall& c) {
   return beginOf(monthOf(c.core.now()));
+}
+
+int64_t monthEnds(const WebCall& c) {
+  return beginOf(monthOf(c.core.now()) + 1);
 }
 
 Json vipOf(const WebCall& c) {

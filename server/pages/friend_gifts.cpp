@@ -24,10 +24,13 @@ int64_t rule(const WebCall& c, const char* name) {
   return jsonw::GetInt64(c.rules("friendGift"), name);
 }
 
+constexpr size_t kMost = 200;         // players or gifts that a request names; further ones are ignored
+constexpr size_t kLongestName = 100;  // bytes of a social request's id
+
 // "5,7" as numbers; what is none is left out.
 std::vector<int64_t> idsIn(std::string_view text) {
   std::vector<int64_t> ids;
-  while (!text.empty()) {
+  while (!text.empty() && ids.size() < kMost) {
     const size_t end = std::min(text.find(','), text.size());
     if (const auto id = scanNumber<int64_t>(text.substr(0, end))) ids.push_back(*id);
     text.remove_prefix(std::min(end + 1, text.size()));
@@ -46,8 +49,8 @@ Json sentList(WebCall& c) {
 bool mayGive(const WebCall& c, int64_t to) {
   const std::optional<Account> friendly = c.core.accounts.find(to);
   if (!c.player.social || !friendly || !friendly->social || to == c.player.id) return false;
-  auto r = c.core.database.select("SELECT 1 FROM friend_gift WHERE sender = ? AND user = ? AND time > ?", c.player.id,
-                                  to, c.core.now() - rule(c, "every"));
+  auto r = c.core.database.select("SELECT 1 FROM friend_gift WHERE sender = ? AND user = ? AND abs(time - ?) < ?",
+                                  c.player.id, to, c.core.now(), rule(c, "every"));
   return !r.next();
 }
 
@@ -61,9 +64,10 @@ void deliver(Core& core, int64_t to, int64_t sender, const std::string& request 
 Json give(WebCall& c) {
   settleNeighbours(c);
   std::vector<Json> sent;
+  const std::string request = c.text("objectid").substr(0, kLongestName);
   for (const int64_t to : idsIn(c.text("tousers"))) {
     const bool allowed = mayGive(c, to);
-    if (allowed) deliver(c.core, to, c.player.id, c.text("objectid"));
+    if (allowed) deliver(c.core, to, c.player.id, request);
     if (allowed && isNeighbour(to)) deliver(c.core, c.player.id, to);
     sent.push_back(object({{"status", allowed ? "sent" : "fail"}, {"to", std::to_string(to)}}));
   }
@@ -129,8 +133,8 @@ Json takeByRequest(WebCall& c) {
   FriendGifts today = friendGiftsOf(c);
   Json pays = object();
   int64_t total = 0;
-  for (unsigned i = 0; requests.IsArray() && i < requests.Size(); ++i) {
-    const std::string request = jsonw::GetString(requests[i], "reqid");
+  for (unsigned i = 0; requests.IsArray() && i < std::min<size_t>(requests.Size(), kMost); ++i) {
+    const std::string request = jsonw::GetString(requests[i], "reqid").substr(0, kLongestName);
     const int64_t pay = request.empty() ? 0 : open(c, waiting(c, "request", request), today);
     pays.add(request, pay);
     total += pay;
@@ -173,7 +177,7 @@ void deliverFriendGifts(const WebCall& c) {
   constexpr int64_t kDay = 86400;
   Database& database = c.core.database;
   if (!c.player.social) return;
-  if (database.select("SELECT 1 FROM neighbour_day WHERE user = ? AND day >= ?", c.player.id, c.today()).next()) return;
+  if (database.select("SELECT 1 FROM neighbour_day WHERE user = ? AND day = ?", c.player.id, c.today()).next()) return;
   database.run("INSERT OR REPLACE INTO neighbour_day VALUES(?, ?)", c.player.id, c.today());
   settleNeighbours(c);
   const auto givers = jsonw::GetUInt64(c.rules("neighbours"), "giversADay");
@@ -185,8 +189,9 @@ void deliverFriendGifts(const WebCall& c) {
 
 FriendGifts friendGiftsOf(const WebCall& c) {
   auto r = c.core.database.select(
-      "SELECT coalesce(sum(taken >= ?), 0), coalesce(sum(taken = 0 AND time > ?), 0) FROM friend_gift WHERE user = ?",
-      c.today(), c.core.now() - rule(c, "keep"), c.player.id);
+      "SELECT coalesce(sum(taken >= ? AND taken < ?), 0), coalesce(sum(taken = 0 AND time > ?), 0) FROM friend_gift"
+      " WHERE user = ?",
+      c.today(), c.tomorrow(), c.core.now() - rule(c, "keep"), c.player.id);
   r.next();
   return {r.number(0), jsonw::GetInt64(c.core.data.vipClass(c.player.vipClass), "friend_gift"), r.number(1)};
 }

@@ -67,6 +67,7 @@ Json vaultsWithRules(const WebCall& c) {
 
 Json mobileInfo(WebCall& c) {
   settleClub(c);
+  shortenWaits(c);
   poker::Dealer(c.core, c.play).settle(c.player);  // nobody plays a hand in the lobby
   Json answer = object({{"profile", profileOf(c.player)},
                         {"jackpot", jackpotList(c)},

@@ -38,6 +38,7 @@ Json login(WebCall& c) {
   const bool device = !v.device.empty() && v.device.size() <= kLongestDevice;
   std::optional<Account> a;
   if (device && !madeUp) {
+    if (c.core.setup.ofOneGame && !v.social) c.core.accounts.moveOnlyGuest(v.device);
     mergeGuest(c, v);
     a = c.core.accounts.welcome(v, c.core.now(), first(c, "bonus"), first(c, "wheel"));
   }
@@ -53,6 +54,7 @@ Json login(WebCall& c) {
   if (const auto notice = updateNotice(c)) return *notice;
   sign_ins::begin(c.core.database, *a);
   settleClub(c);
+  shortenWaits(c);
 
   Json answer = object({{"login", "success"},
                         {"config_ver", kConfigVersion},

@@ -49,8 +49,7 @@ void mergeGuest(WebCall& c, const Visitor& visitor) {
     database.run("UPDATE \"" + table + "\" SET user = ? WHERE user = ?", id, guest);
   }
   database.run("UPDATE account SET id = ?, social = 1, sesskey = '', datakey = '' WHERE id = ?", id, guest);
-  c.core.awards.erase(guest);  // the next guest may get this number
-  c.core.turns.erase(guest);
+  c.merged = guest;
 }
 
 }  // namespace server

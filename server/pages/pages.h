@@ -18,19 +18,21 @@ struct WebCall {
   Core& core;
   SlotPlay& play;
   const jsonw::Value& request;
-  Account player{};  // not set on a page that asks for no account
+  Account player{};    // not set on a page that asks for no account
+  int64_t merged = 0;  // the guest whose account has just become somebody else's
 
   std::string text(const char* name) const { return jsonw::GetString(request, name); }
   int64_t number(const char* name) const { return jsonw::GetInt64(request, name); }
   const jsonw::Value& rules(const char* name) const { return *jsonw::getValue(core.data.rules(), name); }
   int64_t left(int64_t due) const { return std::max<int64_t>(0, due - core.now()); }  // seconds
   int64_t today() const { return core.now() / 86400 * 86400; }                        // when the server's day began
+  int64_t tomorrow() const { return today() + 86400; }
 };
 
 struct WebPage {
   enum Access {
     Anybody,
-    Player,  // "userid" names an account
+    Player,  // "userid" names an account; unless it is signed in, the page changes nothing
     Money,   // that account is signed in, and a request that comes again gets its first answer without a second call
   };
   std::string_view path;
@@ -56,6 +58,7 @@ struct Section {
 // Sections that several answers share.
 Json profileOf(const Account& a);                  // "jsonUser" and what is in it
 Json dailyOf(const WebCall& c);                    // seconds until bonus and wheel
+void shortenWaits(WebCall& c);                     // for both and the gauge, where a clock that ran ahead has set them
 Json inboxOf(const WebCall& c);                    // counts
 Json timeBonusOf(const WebCall& c);                // the lobby's gauge
 Json adConfigOf(const WebCall& c);                 // what is left of the day's advertisements

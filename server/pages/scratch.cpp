@@ -8,7 +8,7 @@ namespace {
 constexpr int kSold = 1, kRefused = 0;
 
 const jsonw::Value* cardFor(const WebCall& c, int64_t price) {
-  for (const jsonw::Value& card : jsonw::getArray(c.rules("scratch"), "cards")->GetArray()) {
+  for (const jsonw::Value& card : jsonw::getArray(c.core.data.prizes(), "scratch")->GetArray()) {
     if (jsonw::GetInt64(card, "gem") == price) return &card;
   }
   return nullptr;

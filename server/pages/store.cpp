@@ -88,7 +88,8 @@ Json check(WebCall& c) {
   const std::string order = jsonw::GetString(receipt, "orderId"), productId = jsonw::GetString(receipt, "productId");
   const jsonw::Value* item = productOf(c, numberOf(productId));
   const bool genuine = order.starts_with("GTEST") && order.size() <= kLongestOrder && order == c.text("transactionid");
-  if (!item || !genuine) return object({{"retcode", "notfound"}, {"transaction_id", c.text("transactionid")}});
+  if (!item || !genuine)
+    return object({{"retcode", "notfound"}, {"transaction_id", c.text("transactionid").substr(0, kLongestOrder)}});
   settleClub(c);
   const std::optional<Purchase> earlier = findPurchase(c, order);
   if (isKnown(c, order) && !(earlier && earlier->open)) return answerOf(c, "paid", order);
@@ -133,8 +134,9 @@ const jsonw::Value* productOf(const WebCall& c, int number) {
 }
 
 int64_t couponsUsed(const WebCall& c, int kind) {
-  auto r = c.core.database.select("SELECT count(*) FROM purchase WHERE user = ? AND coupon = ? AND time >= ?",
-                                  c.player.id, kind, monthBegan(c));
+  auto r =
+      c.core.database.select("SELECT count(*) FROM purchase WHERE user = ? AND coupon = ? AND time >= ? AND time < ?",
+                             c.player.id, kind, monthBegan(c), monthEnds(c));
   r.next();
   return r.number(0);
 }

@@ -12,7 +12,7 @@ namespace {
 
 constexpr int kFreeCoupon = 10008;
 
-// A player's last free turn, until its 2x chance is taken.
+// A player's last free turn. It pays once more, for telling friends or for a video ad; then its pay here is 0.
 const Tables kTables{"wheel", {R"sql(
 CREATE TABLE wheel_chance(
   id INTEGER PRIMARY KEY AUTOINCREMENT, user INTEGER NOT NULL UNIQUE, otp TEXT NOT NULL, pay INTEGER NOT NULL);
@@ -31,12 +31,12 @@ int64_t drawPay(WebCall& c, const jsonw::Value& rules) {
   return 0;
 }
 
-void offerChance(WebCall& c, int64_t pay, Json& answer) {
+// Gives the word that names the turn when friends have been told.
+std::string keepTurn(WebCall& c, int64_t pay) {
   std::random_device random;
   const std::string otp = std::to_string(uint64_t{random()} << 32 | random());
   c.core.database.run("INSERT OR REPLACE INTO wheel_chance(user, otp, pay) VALUES(?, ?, ?)", c.player.id, otp, pay);
-  auto r = c.core.database.select("SELECT id FROM wheel_chance WHERE user = ?", c.player.id);
-  if (r.next()) answer.add("shareid", r.number(0)).add("otp", otp);
+  return otp;
 }
 
 // The player has told their friends of the turn: it pays once more.
@@ -47,7 +47,7 @@ Json takeChance(WebCall& c) {
       r.next())
     pay = r.number(0);
   if (pay > 0) {
-    c.core.database.run("DELETE FROM wheel_chance WHERE user = ?", c.player.id);
+    endChance(c, c.number("shareid"));
     c.core.accounts.book(c.player, "wheel", pay);
   }
   return object({{"rep", "2xchance"}, {"pay", pay}, {"coin", std::to_string(c.player.coin)}});
@@ -66,7 +66,6 @@ Json turn(WebCall& c) {
     c.player.nextWheel = c.core.now() + jsonw::GetInt64(rules, "every");
     c.core.accounts.book(c.player, "wheel", spin + level + friends + vip);
     c.core.accounts.save(c.player);
-    c.core.turns[c.player.id] = spin + level + friends + vip;
   }
   Json answer = object({{"rep", "dailyspin"},
                         {"kind", 2},
@@ -77,7 +76,10 @@ Json turn(WebCall& c) {
                         {"vippay", vip},
                         {"coin", c.player.coin},
                         {"next", c.left(c.player.nextWheel)}});
-  if (spin > 0) offerChance(c, spin + level + friends + vip, answer);
+  if (spin > 0) {
+    const std::string otp = keepTurn(c, spin + level + friends + vip);
+    answer.add("shareid", lastTurn(c).id).add("otp", otp);
+  }
   return answer;
 }
 
@@ -100,14 +102,16 @@ Json runAnswer(const WebCall& c, const std::vector<Json>& turns, int64_t total) 
   return object({{"retcode", "success"}, {"data", turns}, {"totalpay", total}, {"coin", c.player.coin}});
 }
 
-// The wheel's smallest segment pays more in the longer runs.
+// The wheel's second segment pays more in the longer runs.
 Json playRun(WebCall& c, const jsonw::Value& run) {
-  const jsonw::Value& rules = c.rules("wheel");
-  const int64_t smallest = (*jsonw::getArray(rules, "pays"))[0][0].GetInt64();
+  const jsonw::Value &rules = c.rules("wheel"), &prizes = c.core.data.prizes();
+  const int64_t second = prizes["wheel"][1].GetInt64();
+  const std::string length = std::to_string(jsonw::GetInt(run, "turns"));
+  const int64_t more = jsonw::GetInt64(jsonw::getObject(prizes, "second"), length.c_str(), second);
   std::vector<Json> turns;
   int64_t total = 0;
   for (int i = 0; i < jsonw::GetInt(run, "turns"); ++i) {
-    const int64_t drawn = drawPay(c, rules), pay = drawn == smallest ? jsonw::GetInt64(run, "smallestPays") : drawn;
+    const int64_t drawn = drawPay(c, rules), pay = drawn == second ? more : drawn;
     turns.push_back(object({{"spinpay", pay}}));
     total += pay;
   }
@@ -134,6 +138,15 @@ const Pages kPages{
 
 }  // namespace
 
+WheelTurn lastTurn(const WebCall& c) {
+  auto r = c.core.database.select("SELECT id, pay FROM wheel_chance WHERE user = ?", c.player.id);
+  return r.next() ? WheelTurn{r.number(0), r.number(1)} : WheelTurn{};
+}
+
+void endChance(const WebCall& c, int64_t turn) {
+  c.core.database.run("UPDATE wheel_chance SET pay = 0 WHERE user = ? AND id = ?", c.player.id, turn);
+}
+
 bool isWheelCoupon(const WebCall& c, int64_t event) {
   return event == kFreeCoupon || runOf(c, "coupon", event);
 }
@@ -142,7 +155,7 @@ Json turnsOfCoupon(WebCall& c, int64_t event, int64_t settled) {
   if (const jsonw::Value* run = runOf(c, "coupon", event)) return playRun(c, *run);
   const int64_t pay = settled > 0 ? settled : drawPay(c, c.rules("wheel"));
   c.core.accounts.book(c.player, "wheel", pay - settled);
-  c.core.turns[c.player.id] = pay;
+  keepTurn(c, pay);
   return object({{"rep", "dailyspin"},
                  {"kind", 2},
                  {"spinpay", pay},

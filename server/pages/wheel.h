@@ -1,10 +1,18 @@
 #pragma once
 
-// Coupons of the inbox that are turns of the daily wheel.
+// What other topics need of the daily wheel.
 #include "server/pages/pages.h"
 
 namespace server {
 
+// The player's last free turn, and what it would pay once more; 0 once it has.
+struct WheelTurn {
+  int64_t id = 0, pay = 0;
+};
+WheelTurn lastTurn(const WebCall& c);
+void endChance(const WebCall& c, int64_t turn);
+
+// Coupons of the inbox that are turns of the wheel.
 bool isWheelCoupon(const WebCall& c, int64_t event);
 // Draws its turns, pays them, and gives them as the wheel shows them. `settled`: what the gift has paid already for a
 // free turn; 0: nothing.

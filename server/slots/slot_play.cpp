@@ -252,6 +252,11 @@ Receipt LostAnswers::keep(int64_t user, const std::string& request, const std::v
   return {user, last_};
 }
 
+void LostAnswers::unread(const Receipt& r) {
+  std::erase_if(gone_, [&r](const auto& gone) { return gone.first == r.player && gone.second == r.number; });
+  database_.run("UPDATE answer SET gone = 0 WHERE user = ? AND number = ?", r.player, r.number);
+}
+
 void LostAnswers::flush() {
   if (gone_.empty()) return;
   Transaction all(database_);

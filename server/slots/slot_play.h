@@ -94,7 +94,8 @@ class LostAnswers {
   Receipt keep(int64_t user, const std::string& request, const std::vector<std::string>& answers);
   void forget(int64_t user) { repeat(user, {}); }
   void goneOut(const Receipt& r) { gone_[r.player] = r.number; }
-  void flush();  // makes what has gone out last beyond this process
+  void unread(const Receipt& r);  // it had gone out, but is owed again
+  void flush();                   // makes what has gone out last beyond this process
 
  private:
   Database& database_;

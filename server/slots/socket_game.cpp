@@ -100,6 +100,11 @@ int64_t SocketGame::playerOf(Link link) const {
   return found == players_.end() ? 0 : found->second;
 }
 
+Link SocketGame::linkOf(int64_t player) const {
+  const auto found = links_.find(player);
+  return found == links_.end() ? 0 : found->second;
+}
+
 void SocketGame::login(Link link, const net::Packet& request, const std::optional<Fault>& fault, SocketAnswers& out) {
   NetByteBuffer in = reader(request.data);
   const uint64_t id = in.getULongLong();

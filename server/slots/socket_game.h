@@ -34,6 +34,7 @@ class SocketGame {
   SocketAnswers take(Link link, const net::Packet& request);
   void closed(Link link);
   int64_t playerOf(Link link) const;  // 0: not logged in
+  Link linkOf(int64_t player) const;  // 0: none
 
  private:
   struct Call;  // one machine request

@@ -10,6 +10,7 @@ namespace server {
 class GamePort : public Port {
  public:
   GamePort(Loop& loop, int port, GameServer& server);
+  using Port::closeWhenSent;
 
  private:
   struct Client : Peer {
@@ -20,6 +21,7 @@ class GamePort : public Port {
   std::unique_ptr<Peer> greet() override;
   bool received(Peer& p, std::string_view bytes) override;
   void left(Peer& p) override { server_.closed(p.name); }
+  void unread(const Receipt& r) override { server_.unread(r); }
   bool tooQuiet(const Peer& p, Clock::duration quiet) const override;
   bool replaceable(const Peer& p) const override { return !server_.loggedIn(p.name); }
   void send(const SocketAnswer& a);

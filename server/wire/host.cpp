@@ -22,6 +22,7 @@ void Host::run() {
 WebAnswer Host::answer(WebPort::Name name, const WebRequest& request) {
   WebAnswer answer = server_.web(request);
   for (const auto& port : game_) {
+    if (answer.close) port->closeWhenSent(answer.close);
     if (answer.order == WebAnswer::Order::DropAll) port->dropAll();
     if (answer.order == WebAnswer::Order::Refuse) port->refuse(answer.refuseMs);
     if (answer.order == WebAnswer::Order::Accept) port->accept();

@@ -110,8 +110,10 @@ void Port::ready(Name name, uint32_t events) {
 bool Port::read(Peer& p) {
   static thread_local std::array<char, kPiece> piece;
   const ssize_t count = recv(p.fd, piece.data(), piece.size(), 0);
-  if (count < 0) return errno == EAGAIN || errno == EINTR;
-  if (count == 0) return false;
+  if (count < 0 && (errno == EAGAIN || errno == EINTR)) return true;
+  const Receipt last = std::exchange(p.last, {});
+  if (count < 0 && last.player) unread(last);  // a reset: whoever has read everything hangs up without one
+  if (count <= 0) return false;
   p.lastHeard = Clock::now();
   return p.ending || received(p, {piece.data(), static_cast<size_t>(count)});
 }
@@ -136,7 +138,10 @@ void Port::write(Peer& p) {
     p.out.erase(0, static_cast<size_t>(count));
     p.sent += static_cast<size_t>(count);
   }
-  for (; !p.due.empty() && p.due.front().first <= p.sent; p.due.pop_front()) goneOut_(p.due.front().second);
+  for (; !p.due.empty() && p.due.front().first <= p.sent; p.due.pop_front()) {
+    p.last = p.due.front().second;
+    goneOut_(p.last);
+  }
   const size_t left = p.out.size();
   if (left == 0 && p.ending) shutdown(p.fd, SHUT_WR);  // closing at once could destroy what the client has not read yet
   uint32_t events = 0;

@@ -40,6 +40,7 @@ class Port {
     std::string out{};                             // to send
     size_t sent = 0;                               // bytes, so far
     std::deque<std::pair<size_t, Receipt>> due{};  // receipts, and `sent` at the end of their answer
+    Receipt last{};                                // gone out since the client has last spoken
     uint32_t events = 0;                           // waited for
     bool ending = false, silent = false;           // closes once all is sent; says nothing more
   };
@@ -47,6 +48,7 @@ class Port {
   virtual std::unique_ptr<Peer> greet() = 0;
   virtual bool received(Peer& p, std::string_view bytes) = 0;  // false: close
   virtual void left(Peer&) {}
+  virtual void unread(const Receipt&) = 0;  // the client has hung up and thrown this answer away
   virtual bool tooQuiet(const Peer& p, Clock::duration quiet) const = 0;
   virtual bool replaceable(const Peer& p) const = 0;  // may be sent away when the port is crowded
 

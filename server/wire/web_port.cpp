@@ -172,7 +172,11 @@ bool WebPort::takeBody(Client& client, std::string_view piece) {
 
 bool WebPort::answer(Client& client, const char* method, const char* path) {
   held_ -= client.body.size();
-  WebRequest request{method, path, {}, std::exchange(client.body, {})};
+  const auto header = [&](const char* name) {
+    const char* value = MHD_lookup_connection_value(client.connection, MHD_HEADER_KIND, name);
+    return std::string(value ? value : "");
+  };
+  WebRequest request{method, path, {}, std::exchange(client.body, {}), header("Host"), header("Origin")};
   MHD_get_connection_values(client.connection, MHD_GET_ARGUMENT_KIND, Callbacks::queryMember, &request);
   client.answer = answer_(client.name, request);
   if (client.answer->delivery.lateMs <= 0) return send(client);

@@ -10,7 +10,7 @@
 #include <cstdlib>
 #include <memory>
 
-#include "engine/io/files.h"
+#include "engine/core/log.h"
 
 namespace base {
 namespace {

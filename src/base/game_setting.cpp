@@ -9,7 +9,7 @@
 #include "base/strings.h"
 #include "base/system_util.h"
 #include "base/times.h"
-#include "engine/io/files.h"
+#include "engine/io/store.h"
 
 namespace {
 

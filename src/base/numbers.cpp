@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "engine/io/files.h"
+#include "engine/core/log.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 #include <cstdio>
 #include <mutex>
 
-#include "engine/io/files.h"
+#include "engine/core/log.h"
 
 namespace {
 

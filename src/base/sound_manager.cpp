@@ -4,6 +4,7 @@
 #include "base/json.h"
 #include "base/paths.h"
 #include "engine/core/event.h"
+#include "engine/core/log.h"
 #include "engine/io/audio.h"
 #include "engine/io/files.h"
 

@@ -3,6 +3,7 @@
 #include "base/game_setting.h"
 #include "base/numbers.h"
 #include "base/strings.h"
+#include "engine/core/log.h"
 #include "engine/io/files.h"
 #include "platform/platform.h"
 

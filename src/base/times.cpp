@@ -1,7 +1,7 @@
 #include "base/times.h"
 
 #include "engine/app/app.h"
-#include "engine/io/files.h"
+#include "engine/core/log.h"
 
 namespace {
 

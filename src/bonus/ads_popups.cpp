@@ -1,31 +1,25 @@
 #include "bonus/ads_popups.h"
 
 #include "base/numbers.h"
-#include "engine/io/files.h"
+#include "engine/core/log.h"
 #include "model/ads_zones.h"
+#include "model/game_user.h"
 #include "ui/gains.h"
 #include "ui/parent_scene.h"
 #include "ui/scene_resource.h"
 
 namespace {
 
-struct Title {
-  std::string_view zone;
-  const char* text;
-  bool counted;  // the amount before the ad is in the balance already
-};
-constexpr Title kTitles[] = {{"dailyspin_multiplier", "DAILY SPIN", true},
-                             {"levelup", "LEVEL UP", false},
-                             {"bigwin", "BIG WIN", true},
-                             {"welcomebonus", "WELCOME BONUS", true},
-                             {"dailybonus", "WELCOME BONUS", true}};
-constexpr Title kOther{"", "BONUS", false};
-
-const Title& titleOf(std::string_view zone) {
-  for (const Title& t : kTitles) {
-    if (t.zone == zone) return t;
+const char* titleOf(std::string_view zone) {
+  constexpr std::pair<std::string_view, const char*> kTitles[] = {{"dailyspin_multiplier", "DAILY SPIN"},
+                                                                  {"levelup", "LEVEL UP"},
+                                                                  {"bigwin", "BIG WIN"},
+                                                                  {"welcomebonus", "WELCOME BONUS"},
+                                                                  {"dailybonus", "WELCOME BONUS"}};
+  for (const auto& [of, title] : kTitles) {
+    if (of == zone) return title;
   }
-  return kOther;
+  return "BONUS";
 }
 
 std::string currency(int64_t coins, const char* prefix = "") {
@@ -76,6 +70,8 @@ bool AdsResultPopupLayer::init(const std::string& zone, int64_t origin, int64_t 
   zone_ = zone;
   origin_ = origin;
   reward_ = reward;
+  // What the ad has multiplied was paid before it.
+  GameUser::getInstance()->coins().win(prize_, static_cast<uint64_t>(std::max<int64_t>(reward - origin, 0)));
   engine::Button* close = nullptr;
   if (!PopupLayer::init() ||
       !build("popup/ads/AdsResultLayer.csb",
@@ -83,7 +79,7 @@ bool AdsResultPopupLayer::init(const std::string& zone, int64_t origin, int64_t 
     return false;
   setCloseButton(close);
   for (const char* name : {"coinLayer", "gemLayer", "downloadLayer"}) engine::setVisible(root()->child(name), false);
-  setDefaultMultiplePopup(titleOf(zone).text, "AD BONUS");
+  setDefaultMultiplePopup(titleOf(zone), "AD BONUS");
   return true;
 }
 
@@ -103,6 +99,6 @@ void AdsResultPopupLayer::setDefaultMultiplePopup(const char* title1, const char
 }
 
 void AdsResultPopupLayer::onClickCollectBtn() {
-  collectMoreCoins(titleOf(zone_).counted ? reward_ - origin_ : reward_);
+  collectCoins(prize_);
   closePopup(false);
 }

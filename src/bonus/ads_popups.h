@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <string>
 
+#include "model/balance.h"
 #include "ui/popup_layer.h"
 
 // While a machine is on its way to this device. Result 1: the player watches.
@@ -48,4 +49,5 @@ class AdsResultPopupLayer : public PopupLayer {
 
   std::string zone_;
   int64_t origin_ = 0, reward_ = 0;
+  Balance::Held prize_;
 };

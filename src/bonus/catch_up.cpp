@@ -3,6 +3,7 @@
 #include "engine/core/event.h"
 #include "model/game_user.h"
 #include "model/lucky_vault_data.h"
+#include "model/place.h"
 #include "net/game_web.h"
 #include "session/web_request.h"
 #include "ui/parent_scene.h"
@@ -11,7 +12,6 @@
 namespace {
 
 constexpr float kPause = 2;  // seconds between two attempts
-constexpr int kLobby = 0;
 constexpr char kVaultsAnswer[] = "WEB_RES_LUCKYVAULT_STATE";
 
 struct Question {
@@ -35,7 +35,7 @@ void ask(const Question& question) {
   waiting->on(question.answer, [waiting, &question](engine::Event& e) {
     const auto* answer = e.data<jsonw::Document>();
     const bool answered = !GameWeb::isHttpError(answer) && question.read(*answer);
-    if (answered || GameUser::getInstance()->getPlace() != kLobby) return waiting->removeFromParent();
+    if (answered || GameUser::getInstance()->getPlace() != Place::Lobby) return waiting->removeFromParent();
     waiting->timers().once("again", kPause, [&question](float) { question.send(); });
   });
 }

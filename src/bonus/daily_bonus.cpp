@@ -3,7 +3,6 @@
 #include "bonus/catch_up.h"
 #include "bonus/daily_bonus_week.h"
 #include "bonus/welcome_bonus.h"
-#include "engine/io/files.h"
 #include "engine/scenefile/scenefile.h"
 #include "session/web_request.h"
 

@@ -78,7 +78,6 @@ class DailySpin2Layer : public PopupLayer {
   engine::Node* panel_ = nullptr;  // of the bought turns; null: for that many there is none
   int paySpinIndex_ = 0;           // the turn being shown
   uint64_t paySpinTotal_ = 0;      // of those before it
-  uint64_t coinAfterRun_ = 0;      // the balance that the server told with them; 0: it did not
   bool gift_ = false, goldMode_ = false;
   bool busy_ = false;    // turns are asked for or being shown
   bool buying_ = false;  // the store is at work

@@ -4,7 +4,6 @@
 #include "base/sound_manager.h"
 #include "base/spine_wrapper.h"
 #include "engine/anim/action.h"
-#include "model/game_user.h"
 #include "model/stat_manager.h"
 #include "ui/gains.h"
 
@@ -25,15 +24,15 @@ bool DailySpinPayResultLayer::init() {
   return true;
 }
 
-void DailySpinPayResultLayer::setDisplayTotalCoin(uint64_t coins, uint64_t balance) {
-  balance_ = balance;
+void DailySpinPayResultLayer::setDisplayTotalCoin(uint64_t coins, const Balance::Held& prize) {
+  prize_ = prize;
   totalCoin_ = coins;
   engine::setText(text_, getCurrencyString(coins, "$ "));
 }
 
 void DailySpinPayResultLayer::collectDailySpin() {
   SoundManager::getInstance()->playEffectSound("popup/bonus/sound/dailyslide.mp3", false, 1);
-  collectCoins(balance_ != 0 ? balance_ : GameUser::getInstance()->getCoin() + totalCoin_, totalCoin_);
+  collectCoins(prize_);
   StatManager::logForStat(250, "DailySpinPayResultLayer::collectDailySpin --> totalpay: %lld",
                           static_cast<long long>(totalCoin_));
   closePopup(false);

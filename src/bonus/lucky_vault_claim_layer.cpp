@@ -7,7 +7,6 @@
 #include "base/sound_manager.h"
 #include "bonus/catch_up.h"
 #include "bonus/lucky_vault_cong_layer.h"
-#include "model/game_user.h"
 #include "model/lucky_vault_data.h"
 #include "net/game_web.h"
 #include "session/web_request.h"
@@ -59,9 +58,8 @@ void LuckyVaultClaimLayer::onResponseLuckyVaultClaim(engine::Event& event) {
   asked_ = false;
   if (GameWeb::isHttpError(answer) || !LuckyVaultData::getInstance()->setLuckyVaultData(*answer, false)) return fail();
   progress_->setVisible(false);
-  const uint64_t pay = jsonw::GetUInt64(*answer, "paycoin"), coins = jsonw::GetUInt64(*answer, "usercoin");
-  if (pay != 0 && coins != 0) GameUser::getInstance()->setCoin(coins);
-  claimed(pay != 0 ? LuckyVaultCongLayer::create(kind_, pay, coins) : nullptr);
+  const uint64_t pay = jsonw::GetUInt64(*answer, "paycoin");
+  claimed(pay != 0 ? LuckyVaultCongLayer::create(kind_, pay) : nullptr);
 }
 
 void LuckyVaultClaimLayer::fail() {

@@ -19,8 +19,8 @@ constexpr char kBurst[] = "motion/luckyVault/congratulations_coin_eff/";
 constexpr float kOpening = 1.5f, kFarewell = 1.5f, kTurn = 30;  // seconds
 }  // namespace
 
-bool LuckyVaultCongLayer::init(int kind, uint64_t pay, uint64_t coins) {
-  coins_ = coins;
+bool LuckyVaultCongLayer::init(int kind, uint64_t pay) {
+  GameUser::getInstance()->coins().win(prize_, pay);
   engine::Node *amount = nullptr, *vault = nullptr, *treasure = nullptr, *rays = nullptr;
   if (!PopupLayer::init() ||
       !build("popup/bonus/luckyVault/popup/LuckyVaultCongNode.csb", {{"btnClaim", claim_},
@@ -55,7 +55,7 @@ void LuckyVaultCongLayer::onClickButtonClaim() {
   SpineWrapper::create(folder + "171031_congratulation_coin_02_" + screen + ".skel",
                        folder + "congratulations_coin_eff.atlas", false, burst_, "animation");
   run(act::seq({act::delay(kFarewell), act::call([this] { closePopup(false); })}));
-  if (coins_ != 0) GameUser::getInstance()->setCoin(coins_);
+  Balance::release(prize_);
   if (ParentScene* scene = SceneResource::getInstance()->getCurrentScene()) scene->refreshCoin();
   LuckyVaultData::getInstance()->setClaim(true);
 }

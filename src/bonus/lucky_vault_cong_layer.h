@@ -1,16 +1,15 @@
 #pragma once
 
 // A lucky vault has been opened: it shakes, gives way, and the player collects what was in it.
+#include "model/balance.h"
 #include "ui/popup_layer.h"
 
 class LuckyVaultCongLayer : public PopupLayer {
  public:
-  // `coins`: the player's new total, as the server says; 0: it did not.
-  static LuckyVaultCongLayer* create(int kind, uint64_t pay, uint64_t coins) {
-    return engine::make<LuckyVaultCongLayer>(kind, pay, coins);
-  }
+  // With the answer that has paid it.
+  static LuckyVaultCongLayer* create(int kind, uint64_t pay) { return engine::make<LuckyVaultCongLayer>(kind, pay); }
   using PopupLayer::init;
-  bool init(int kind, uint64_t pay, uint64_t coins);
+  bool init(int kind, uint64_t pay);
   void showPopup(engine::Node* parent, float unused = 0) override;
 
  private:
@@ -18,5 +17,5 @@ class LuckyVaultCongLayer : public PopupLayer {
 
   engine::Widget* claim_ = nullptr;
   engine::Node* burst_ = nullptr;
-  uint64_t coins_ = 0;
+  Balance::Held prize_;
 };

@@ -2,7 +2,7 @@
 
 #include "base/sound_manager.h"
 #include "base/spine_wrapper.h"
-#include "engine/io/files.h"
+#include "engine/core/log.h"
 #include "engine/scenefile/scenefile.h"
 
 bool LuckyVaultHelpLayer::init() {

@@ -2,7 +2,7 @@
 
 #include "base/game_setting.h"
 #include "engine/core/event.h"
-#include "engine/io/files.h"
+#include "engine/core/log.h"
 #include "model/game_user.h"
 #include "model/gift.h"
 #include "model/stat_manager.h"

@@ -6,7 +6,7 @@
 #include "base/times.h"
 #include "bonus/catch_up.h"
 #include "bonus/welcome_pick_game.h"
-#include "engine/io/files.h"
+#include "engine/core/log.h"
 #include "model/ads_zones.h"
 #include "model/game_user.h"
 #include "session/web_request.h"
@@ -155,6 +155,7 @@ void WelcomeBonusLayer::onResponseDailyBonus(const jsonw::Document* answer) {
     return closePopup(false);
   }
   payCoin_ = pay;
+  GameUser::getInstance()->coins().win(prize_, static_cast<uint64_t>(pay));
   newDays_ = days;
   dayLeft_ = left;
   if (jsonw::getValue(*answer, "remain_time"))
@@ -185,7 +186,7 @@ void WelcomeBonusLayer::credit(bool withAd) {
   showAmount(newDays_, coins);
   engine::setText(root()->find("collected/amount"), getCurrencyString(coins, "+"));
   engine::setVisible(root()->child("collected"), true);
-  collectMoreCoins(payCoin_);
+  collectCoins(prize_);
   if (withAd) ad_.start();
 }
 

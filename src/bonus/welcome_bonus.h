@@ -5,6 +5,7 @@
 
 #include "base/json.h"
 #include "engine/core/event.h"
+#include "model/balance.h"
 #include "ui/ad_offer.h"
 #include "ui/popup_layer.h"
 
@@ -30,6 +31,7 @@ class WelcomeBonusLayer : public PopupLayer {
 
   int newDays_ = 0, dayLeft_ = 0;  // days collected, days to come
   int64_t remainTime_ = -1, payCoin_ = 0;
+  Balance::Held prize_;       // until a box is open
   bool adsSelected_ = false;  // the present was taken with the wish to see an ad
   AdOffer ad_{"welcomebonus"};
   engine::Node *handNode_ = nullptr, *tomorrowNode_ = nullptr;

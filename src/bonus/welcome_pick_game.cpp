@@ -3,6 +3,7 @@
 #include "base/numbers.h"
 #include "engine/anim/action.h"
 #include "engine/anim/movie.h"
+#include "engine/core/log.h"
 #include "engine/io/files.h"
 #include "model/ads_zones.h"
 #include "ui/timeline_loop.h"

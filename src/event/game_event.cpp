@@ -7,6 +7,7 @@
 #include "model/event_news.h"
 #include "model/game_user.h"
 #include "model/lobby_item.h"
+#include "model/place.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
 #include "slot/core/room/slot_scene.h"
@@ -245,7 +246,7 @@ void GameEvent::onWebResponseAllinLog(jsonw::From answer) {
   const int left = jsonw::GetInt(ads, "remainCount");
   if (left >= 1) {
     openPopup("adsAllIn", {{"coins", jsonw::GetInt64(*ads, "rewardCoin")}, {"left", left}});
-  } else if (GameUser::getInstance()->getPlace() != 8) {  // video poker has opened the shop itself
+  } else if (GameUser::getInstance()->getPlace() != Place::VideoPoker) {  // video poker has opened the shop itself
     openPopup("coinShop", {{"from", ""}});
   }
   if (ParentScene* scene = SceneResource::getInstance()->getCurrentScene()) scene->setVisibleProcessingLayer(false);

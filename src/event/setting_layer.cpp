@@ -5,6 +5,7 @@
 #include "base/system_util.h"
 #include "model/game_user.h"
 #include "model/one_signal_push_manager.h"
+#include "model/place.h"
 #include "session/login_protocol.h"
 #include "ui/friend_image_cache.h"
 #include "ui/popups.h"
@@ -14,7 +15,6 @@ namespace {
 
 constexpr char kInviteLink[] = "https://play.google.com/store/apps/details?id=com.tobrakin.quillora";
 constexpr char kInviteSubject[] = "Let's play Quillora!";
-constexpr int kLobby = 0, kSlotRoom = 9;  // places
 constexpr float kPhotoRadius = 40;
 
 GameSetting& setting() {
@@ -24,8 +24,8 @@ GameSetting& setting() {
 void playMusicAgain() {
   SoundManager* sounds = SoundManager::getInstance();
   const int place = GameUser::getInstance()->getPlace();
-  if (place == kSlotRoom) engine::raise("slotBgmStateChangeEvent");
-  if (place != kLobby) return;
+  if (place == Place::SlotRoom) engine::raise("slotBgmStateChangeEvent");
+  if (place != Place::Lobby) return;
   if (!sounds->isLoaded() || !sounds->getSlotName().empty()) sounds->load(0, "Main Lobby", "lobby");
   sounds->playBGM("lobby", true);
 }

@@ -10,13 +10,16 @@
 #include "base/strings.h"
 #include "base/system_util.h"
 #include "engine/anim/action.h"
+#include "engine/core/log.h"
 #include "engine/io/files.h"
+#include "engine/io/store.h"
 #include "engine/scenefile/scenefile.h"
 #include "lobby/lobby_scene.h"
 #include "model/analytics_events.h"
 #include "model/app_event.h"
 #include "model/game_user.h"
 #include "model/lobby_model.h"
+#include "model/place.h"
 #include "model/stat_manager.h"
 #include "net/game_web.h"
 #include "net/url_downloader.h"
@@ -102,7 +105,7 @@ bool LoadingScene::initConnectLayer(bool choice) {
 
 void LoadingScene::onEnterCallback() {
   ParentScene::onEnterCallback();
-  GameUser::getInstance()->setPlace(-1);
+  GameUser::getInstance()->setPlace(Place::Loading);
   const GameSetting* setting = GameSetting::getInstance();
   const bool facebook = setting->isFacebookUser();
   if (choice_ || (!facebook && setting->getGuestUserId() == kNobody)) return showLoginLayer();

@@ -1,7 +1,6 @@
 #include "lobby/lobby_notices.h"
 
 #include "base/numbers.h"
-#include "engine/io/files.h"
 #include "lobby/lobby_scene.h"
 #include "model/game_user.h"
 #include "ui/scene_resource.h"

@@ -3,12 +3,12 @@
 #include "base/game_setting.h"
 #include "base/sound_manager.h"
 #include "base/spine_wrapper.h"
-#include "engine/io/files.h"
 #include "engine/scenefile/scenefile.h"
 #include "model/analytics_events.h"
 #include "model/app_event.h"
 #include "model/game_user.h"
 #include "model/gift.h"
+#include "model/place.h"
 #include "model/stat_manager.h"
 #include "net/game_web.h"
 #include "net/url_downloader.h"
@@ -110,7 +110,7 @@ void LobbyScene::listenToAnswers() {
 
 void LobbyScene::onEnterCallback() {
   resume();
-  GameUser::getInstance()->setPlace(0);
+  GameUser::getInstance()->setPlace(Place::Lobby);
   ParentScene::onEnterCallback();
   enteringItem_ = nullptr;
   slotEnterEnabled_ = popupQueueActive_ = true;

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "base/game_setting.h"
-#include "engine/io/files.h"
+#include "engine/core/random.h"
 #include "lobby/lobby_scene.h"
 #include "model/ads_zones.h"
 #include "model/analytics_events.h"

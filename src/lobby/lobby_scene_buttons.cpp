@@ -1,5 +1,4 @@
 // Video poker, whose lobby stands in place of the machines, and the gems that the VIP club pays out.
-#include "engine/io/files.h"
 #include "lobby/lobby_scene.h"
 #include "model/game_user.h"
 #include "net/game_web.h"

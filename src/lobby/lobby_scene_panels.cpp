@@ -3,7 +3,6 @@
 #include "base/spine_wrapper.h"
 #include "base/times.h"
 #include "engine/anim/action.h"
-#include "engine/io/files.h"
 #include "lobby/lobby_scene.h"
 #include "model/ads_zones.h"
 #include "model/analytics_events.h"

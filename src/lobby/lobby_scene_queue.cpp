@@ -7,7 +7,6 @@
 
 #include "base/game_setting.h"
 #include "base/times.h"
-#include "engine/io/files.h"
 #include "lobby/lobby_scene.h"
 #include "lobby/web_popup_layer.h"
 #include "model/analytics_events.h"

@@ -2,7 +2,6 @@
 #include "base/game_setting.h"
 #include "base/spine_wrapper.h"
 #include "engine/anim/action.h"
-#include "engine/io/files.h"
 #include "engine/scenefile/scenefile.h"
 #include "lobby/lobby_scene.h"
 #include "model/analytics_events.h"

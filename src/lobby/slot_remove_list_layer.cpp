@@ -1,6 +1,5 @@
 #include "lobby/slot_remove_list_layer.h"
 
-#include "engine/io/files.h"
 #include "lobby/lobby_scene.h"
 #include "model/lobby_model.h"
 #include "ui/scene_resource.h"

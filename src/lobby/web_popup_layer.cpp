@@ -7,8 +7,10 @@
 #include "base/times.h"
 #include "engine/anim/action.h"
 #include "engine/io/files.h"
+#include "engine/io/store.h"
 #include "lobby/lobby_scene.h"
 #include "model/game_user.h"
+#include "model/place.h"
 #include "platform/platform.h"
 #include "ui/popups.h"
 #include "ui/scene_resource.h"
@@ -121,7 +123,7 @@ void WebPopupLayer::perform() {
       if (!info_.appVersion.empty() && isPermittedVersion()) openStorePage();
       break;
     case NewMachine:
-      if (!lobby || GameUser::getInstance()->getPlace() != 0) break;
+      if (!lobby || GameUser::getInstance()->getPlace() != Place::Lobby) break;
       dispatchLobbyPopupClearEvent();
       lobby->playNewSlot();
       break;

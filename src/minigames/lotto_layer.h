@@ -9,6 +9,7 @@
 
 #include "engine/gfx/draw.h"
 #include "engine/widgets/widgets.h"
+#include "model/balance.h"
 
 class ProgressingLayer;
 class ScratchLayer;
@@ -21,7 +22,7 @@ class LottoLayer : public engine::Layout {
   }
   using engine::Layout::init;
   bool init(ScratchLayer* popup, int gem, uint64_t maxWin, bool bonus);
-  void setBonusResutlCoinAndPay(uint64_t pay, uint64_t coin);
+  void setBonusResutlCoinAndPay(uint64_t pay);
   void setBet(int gem, uint64_t maxWin);
   void waitingForNetwork(bool on);
   std::vector<uint64_t> getCoinList() const;  // wins for the other cells, in any order
@@ -57,6 +58,7 @@ class LottoLayer : public engine::Layout {
   void askForGems(int64_t have);
   void onLuckyballResultCallback(engine::Event& event);
   void cancelGame(const char* why);
+  void setPay(uint64_t pay);  // of the answer that has just come
   void initLottoWinGame();
   void initLottoGame();
   bool onTouchBegan(Area& area, const engine::TouchInfo& touch);
@@ -84,5 +86,6 @@ class LottoLayer : public engine::Layout {
   std::string order_;  // the event that answers this purchase; a late answer to an earlier one has another name
   bool isBonus_ = false, soundBusy_ = false;
   int gem_ = 0, luckyNumber_ = 0;
-  uint64_t pay_ = 0, coin_ = 0;
+  uint64_t pay_ = 0;
+  Balance::Held prize_;
 };

@@ -160,7 +160,7 @@ void LottoLayer::onTouchCollectBtn() {
     tryAgainLayer_->setVisible(true);
     if (againBtn_->runningActions() == 0) againBtn_->run(blinking());
   }
-  collectCoins(coin_, pay_);
+  collectCoins(prize_);
   active_ = nullptr;
   popup_->setCloseButtonEnabled(true);
   popup_->setMoveLottoPage();

@@ -8,7 +8,7 @@ const std::vector<PopupEntry>& minigamePopups() {
       {"scratchCoupon",
        [](const PopupArgs& a) {
          ScratchLayer* popup = ScratchLayer::create(true);
-         if (popup) popup->setBonusResutlCoinAndPay(a.number<uint64_t>("pay"), a.number<uint64_t>("coin"));
+         if (popup) popup->setBonusResutlCoinAndPay(a.number<uint64_t>("pay"));
          return popup;
        }},
   };

@@ -2,24 +2,22 @@
 
 #include "minigames/lotto_layer.h"
 #include "model/game_user.h"
+#include "model/prizes.h"
 #include "model/stat_manager.h"
 
 namespace {
 
-struct Card {
-  int gem;
-  uint64_t maxWin;
-};
-constexpr Card kCards[] = {
-    {1000, 1'000'000}, {5000, 8'000'000}, {10000, 18'000'000}, {50000, 100'000'000}, {100000, 240'000'000}};
-constexpr int kPages = static_cast<int>(std::size(kCards));
 constexpr uint64_t kBonusMaxWin = 18'000'000;
 constexpr char kBonusCard[] = "bonusScratch";
 
+const std::vector<Prizes::Card>& cards() {
+  return Prizes::all().scratch;
+}
+
 // The dearest card that the player can pay; -1: none.
 int affordablePage() {
-  int page = kPages - 1;
-  while (page >= 0 && kCards[page].gem > GameUser::getInstance()->getGem()) --page;
+  int page = static_cast<int>(cards().size()) - 1;
+  while (page >= 0 && cards()[page].gem > GameUser::getInstance()->getGem()) --page;
   return page;
 }
 
@@ -41,8 +39,9 @@ bool ScratchLayer::init(bool bonus) {
   navLeftBtn_->setVisible(false);
   navRightBtn_->setVisible(!bonus);
   if (bonus) return addCard(0, kBonusMaxWin, kBonusCard);
-  for (int i = 0; i < kPages; ++i) {
-    if (!addCard(kCards[i].gem, kCards[i].maxWin, "lotto" + std::to_string(i))) return false;
+  int number = 0;
+  for (const Prizes::Card& card : cards()) {
+    if (!addCard(card.gem, card.pay.back(), "lotto" + std::to_string(number++))) return false;
   }
   lottoView_->onTurned([this](engine::PageView*) { callbackCouponPageView(); });
   lottoView_->jumpTo(affordablePage());
@@ -61,7 +60,7 @@ bool ScratchLayer::addCard(int gem, uint64_t maxWin, const std::string& name) {
 }
 
 int ScratchLayer::getLottoPageGem(int page) {
-  return page >= 0 && page < kPages ? kCards[page].gem : 0;
+  return page >= 0 && page < std::ssize(cards()) ? cards()[page].gem : 0;
 }
 
 void ScratchLayer::callbackCouponPageView() {
@@ -94,9 +93,9 @@ bool ScratchLayer::shows(engine::Vec2 world) const {
   return engine::Rect{0, 0, view.w, view.h}.contains(lottoView_->toLocal(world));
 }
 
-void ScratchLayer::setBonusResutlCoinAndPay(uint64_t pay, uint64_t coin) {
+void ScratchLayer::setBonusResutlCoinAndPay(uint64_t pay, uint64_t /*balance*/) {
   if (!isBonus_) return;
   StatManager::logForStat(83, "ScratchLayer::setBonusResutlCoinAndPay Bonus Scratch pay = %lld",
                           static_cast<long long>(pay));
-  if (auto* card = lottoView_->page(0)->child<LottoLayer>(kBonusCard)) card->setBonusResutlCoinAndPay(pay, coin);
+  if (auto* card = lottoView_->page(0)->child<LottoLayer>(kBonusCard)) card->setBonusResutlCoinAndPay(pay);
 }

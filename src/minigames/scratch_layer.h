@@ -15,8 +15,8 @@ class ScratchLayer : public PopupLayer {
   using PopupLayer::init;
   bool init(bool bonus);
 
-  void setBonusResutlCoinAndPay(uint64_t pay, uint64_t coin);  // nothing without the card of a gift
-  static int getLottoPageGem(int page);                        // its price; 0 where there is none
+  void setBonusResutlCoinAndPay(uint64_t pay, uint64_t balance = 0);  // nothing without the card of a gift
+  static int getLottoPageGem(int page);                               // its price; 0 where there is none
 
   // For the cards.
   void setCloseButtonEnabled(bool on);  // closing and turning pages; a gift's popup closes when they are allowed again

@@ -58,6 +58,10 @@ class AdsZones {
   static int getAdsLevelUpMultiple(std::string_view zone, int level);
   static std::string getAdsBigWinMultiple(std::string_view zone, int64_t coins);
 
+  static bool isAdShown() { return shown_; }  // an ad covers the game, which hears no key meanwhile
+  static void setAdShown(bool on) { shown_ = on; }
+
  private:
   static std::vector<AdsType>& zones();
+  static inline bool shown_ = false;
 };

@@ -3,6 +3,7 @@
 #include "base/numbers.h"
 #include "base/paths.h"
 #include "engine/core/event.h"
+#include "engine/core/log.h"
 #include "engine/io/files.h"
 #include "model/sqlite3_wrapper.h"
 

@@ -1,7 +1,7 @@
 // Timers, inbox, support replies and VIP: what the lobby tells the player about.
 #include "base/strings.h"
 #include "base/times.h"
-#include "engine/io/files.h"
+#include "engine/io/store.h"
 #include "model/game_user.h"
 #include "model/take.h"
 

@@ -6,7 +6,6 @@
 #include "base/system_util.h"
 #include "base/times.h"
 #include "engine/core/event.h"
-#include "engine/io/files.h"
 #include "model/game_user.h"
 
 namespace {

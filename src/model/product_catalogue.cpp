@@ -1,6 +1,6 @@
 #include "model/product_catalogue.h"
 
-#include "engine/io/files.h"
+#include "engine/core/log.h"
 #include "model/deal_info.h"
 #include "model/saved_data.h"
 

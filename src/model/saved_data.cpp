@@ -5,6 +5,7 @@
 #include "base/game_setting.h"
 #include "base/json_crypto.h"
 #include "base/paths.h"
+#include "engine/core/log.h"
 #include "engine/io/files.h"
 #include "model/game_user.h"
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "base/times.h"
-#include "engine/io/files.h"
+#include "engine/core/log.h"
 #include "model/countdown.h"
 #include "model/product_catalogue.h"
 #include "model/take.h"

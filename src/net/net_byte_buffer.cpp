@@ -7,7 +7,6 @@
 #include <stdexcept>
 
 #include "engine/core/log.h"
-#include "engine/io/files.h"
 
 NetByteBuffer& NetByteBuffer::mark() {
   mark_ = position_;

@@ -3,7 +3,7 @@
 #include "base/config.h"
 #include "base/numbers.h"
 #include "base/strings.h"
-#include "engine/io/files.h"
+#include "engine/core/log.h"
 #include "net/safe_path.h"
 #include "platform/platform.h"
 

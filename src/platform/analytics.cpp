@@ -1,6 +1,5 @@
 // Nobody counts visitors on the desktop: the log tells what would have been counted.
 #include "engine/core/log.h"
-#include "engine/io/files.h"
 #include "platform/stand_ins.h"
 
 namespace platform {

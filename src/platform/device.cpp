@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <cstring>
 #include <mutex>
+#include <sstream>
 #include <thread>
 #include <utility>
 
@@ -28,6 +29,17 @@ struct AppLink {
 AppLink& link() {
   static AppLink l;
   return l;
+}
+
+// An editor puts a line's end behind it.
+std::string firstWord(const std::string& text) {
+  std::string word;
+  std::istringstream(text) >> word;
+  return word;
+}
+
+bool isId(const std::string& text) {
+  return text.size() == 32 && text.find_first_not_of("0123456789abcdef") == text.npos;
 }
 
 bool windowOpen() {
@@ -65,10 +77,12 @@ class Desktop final : public Device {
     if (!id_.empty() && folder == folder_) return id_;
     folder_ = folder;
     const std::string file = folder + "device";
-    id_ = folder.empty() ? "" : files().read(file).value_or("");
-    if (id_.size() == 32) return id_;
+    id_ = folder.empty() ? "" : firstWord(files().read(file).value_or(""));
+    if (isId(id_)) return id_;
     id_ = randomHex(16);
-    if (!folder.empty()) files().write(file, id_, 0600);  // else the guest of this run only
+    if (folder.empty()) return id_;          // the guest of this run only
+    files().rename(file, file + ".broken");  // if there is one: it names the guest
+    files().write(file, id_, 0600);
     return id_;
   }
   std::string osText() override { return SDL_GetPlatform(); }

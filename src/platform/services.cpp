@@ -2,7 +2,7 @@
 #include <unistd.h>
 
 #include "engine/app/app.h"
-#include "engine/io/files.h"
+#include "engine/core/log.h"
 #include "platform/stand_ins.h"
 
 namespace platform {

@@ -4,7 +4,7 @@
 #include <cstdlib>
 
 #include "engine/core/log.h"
-#include "engine/io/files.h"
+#include "engine/io/store.h"
 #include "platform/neighbours.h"
 #include "platform/stand_ins.h"
 

@@ -3,7 +3,7 @@
 #include <stdexcept>
 
 #include "engine/core/event.h"
-#include "engine/io/files.h"
+#include "engine/core/log.h"
 #include "model/game_user.h"
 #include "net/net_crypto.h"
 #include "session/request_manager.h"

@@ -2,7 +2,6 @@
 #include "base/game_setting.h"
 #include "base/numbers.h"
 #include "base/system_util.h"
-#include "engine/io/files.h"
 #include "model/game_user.h"
 #include "model/stat_manager.h"
 #include "session/facebook/fb_api.h"

@@ -97,7 +97,7 @@ void InBoxLayer::onFriendGiftGet(Answer answer) {
   const jsonw::Value* body = jsonw::getObject(answer, "body");
   const uint64_t pay = jsonw::amount(body, "totpay").value_or(0);
   const auto coin = jsonw::amount(body, "coin");
-  if (coin) collectCoins(*coin, pay);
+  if (coin) collectCoins(*coin);
   const int known = player().getInBoxInfo().giftNum, today = jsonw::GetInt(body, "giftnum", known);
   player().increaseFBGiftCollectedCount(today - known);
   StatManager::logForStat(
@@ -188,6 +188,6 @@ void InBoxLayer::onFBGiftPiluPayCallback(Answer answer) {
   std::erase_if(claim.gifts, [pays](const Gift* gift) { return jsonw::GetUInt64(pays, gift->getfBId()) == 0; });
   player().increaseFBGiftCollectedCount(static_cast<int>(claim.gifts.size()));
   player().setGiftLast(jsonw::GetInt64(answer, "giftlast", player().getInBoxInfo().giftLast));
-  if (const auto coin = jsonw::amount(answer, "coin")) collectCoins(*coin, jsonw::amount(answer, "totpay").value_or(0));
+  if (const auto coin = jsonw::amount(answer, "coin")) collectCoins(*coin);
   sendBack(claim);
 }

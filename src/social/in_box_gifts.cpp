@@ -1,6 +1,7 @@
 // Taking what lies in the inbox, and the casino's own gifts.
 #include "base/times.h"
-#include "engine/io/files.h"
+#include "engine/core/log.h"
+#include "engine/io/store.h"
 #include "model/game_user.h"
 #include "model/stat_manager.h"
 #include "net/game_web.h"
@@ -132,9 +133,9 @@ void InBoxLayer::onPiluGiftAckCallback(Answer answer) {
   using Number = unsigned long long;
   const Number pay = jsonw::amount(answer, "pay").value_or(0), cash = jsonw::amount(answer, "cash").value_or(0);
   const auto coin = jsonw::amount(answer, "coin"), gem = jsonw::amount(answer, "gem");
-  if (coin) collectCoins(*coin, pay);
-  if (pay != 0 && cash != 0) collectGems(cash, pay);
-  if (gem) collectGems(*gem, pay);
+  if (coin) collectCoins(*coin);
+  if (pay != 0 && cash != 0) collectGems(cash);
+  if (gem) collectGems(*gem);
   if (gem) warnOfFullBalance(*gem);
   StatManager::logForStat(
       kPaidLog, "InBoxLayer::onPiluGiftAckCallback - id:%s, kind:%s, coin:%llu, pay:%llu, cash:%llu, gem:%llu",
@@ -157,9 +158,9 @@ void InBoxLayer::onPiluCouponCallback(Answer answer) {
   PopupLayer* game = nullptr;
   if (claim.awaited && (paidTurns || *prize != 0)) {
     game = box ? createPopup("dailySpin", {{paidTurns ? "paidGift" : "gift", jsonw::toJsonString(*box)}})
-               : createPopup("scratchCoupon", {{"pay", *prize}, {"coin", *total}});
+               : createPopup("scratchCoupon", {{"pay", *prize}});
   }
-  if (!game) return total ? collectCoins(*total, prize.value_or(0)) : void(WebRequest::requestUserInfo());
+  if (!game) return total ? collectCoins(*total) : void(WebRequest::requestUserInfo());
   switchPopup(game);
   presentPopup(game);
   closePopup();

@@ -46,6 +46,7 @@ enum State : int {
   RewardFailed = -3,
   LoadFailed = -1,
   RequestKey = 1,
+  Playing = 4,
   Reward = 5,
   Close = 6,
   Gone = 7
@@ -187,6 +188,7 @@ bool AdsManager::init() {
 }
 
 void AdsManager::dispose() {
+  setAdShown(false);
   listener().reset();
   current = {};
 }
@@ -213,6 +215,7 @@ bool AdsManager::isAdsPlaying() {
 
 void AdsManager::clearCurInfo() {
   current = {};
+  setAdShown(false);
   if (listener()) listener()->timers.cancel(kRepeat);
   network().clear();
 }
@@ -226,6 +229,7 @@ void AdsManager::callStateCallback(const AdsState& news) {
   if (!anyKey && (news.key.empty() || news.key != current.key)) return;
   current.state = news.state;
   current.platform = news.network;
+  setAdShown(news.state == Playing || news.state == Reward);
   switch (news.state) {
     case Reward:
       current.rewarded = true;

@@ -3,7 +3,7 @@
 #include "base/game_setting.h"
 #include "base/numbers.h"
 #include "base/spine_wrapper.h"
-#include "engine/io/files.h"
+#include "engine/core/log.h"
 #include "engine/scenefile/scenefile.h"
 #include "model/game_user.h"
 #include "model/product_catalogue.h"

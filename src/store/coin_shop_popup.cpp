@@ -2,7 +2,7 @@
 
 #include "base/numbers.h"
 #include "engine/anim/action.h"
-#include "engine/io/files.h"
+#include "engine/core/log.h"
 #include "engine/scenefile/scenefile.h"
 #include "model/analytics_events.h"
 #include "model/game_user.h"

@@ -5,10 +5,11 @@
 #include "base/config.h"
 #include "base/game_setting.h"
 #include "base/json.h"
-#include "engine/io/files.h"
+#include "engine/core/log.h"
 #include "model/app_event.h"
 #include "model/game_db.h"
 #include "model/game_user.h"
+#include "model/place.h"
 #include "model/product_catalogue.h"
 #include "model/stat_manager.h"
 #include "platform/billing.h"
@@ -18,7 +19,6 @@ namespace {
 
 constexpr int kProgress = 90, kTrouble = 91;  // kinds of log lines
 constexpr int kNoStore = -1;
-constexpr int kLobby = 0;  // among the player's places
 
 platform::Billing& store() {
   return *platform::services().billing;
@@ -116,7 +116,7 @@ void IAPManager::onPayResult(int code, const std::string& text) {
   if (code != 0) return results_.push_back(std::move(result));
 
   const int place = GameUser::getInstance()->getPlace();
-  const bool queued = result.type != WheelSpins || place == kLobby;
+  const bool queued = result.type != WheelSpins || place == Place::Lobby;
   StatManager::logForStat(kProgress,
                           "IAPManager-android::onPayResult AFTER -> ret (%d)  ,pid (%s) ,tid (%s) ,price (%s) "
                           ",couponkind (%d) ,couponper (%d), pushResultList = (%d), Place = (%d)",

@@ -2,7 +2,7 @@
 
 #include "base/numbers.h"
 #include "base/times.h"
-#include "engine/io/files.h"
+#include "engine/core/log.h"
 #include "engine/scenefile/scenefile.h"
 #include "engine/widgets/widgets.h"
 #include "model/game_user.h"

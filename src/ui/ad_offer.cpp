@@ -1,7 +1,6 @@
 #include "ui/ad_offer.h"
 
 #include "engine/core/log.h"
-#include "engine/io/files.h"
 #include "ui/message_layer.h"
 #include "ui/parent_scene.h"
 #include "ui/popups.h"

@@ -26,6 +26,9 @@ class AdOffer {
   // closed it.
   void ended(engine::Event& event, const std::function<void()>& paid, std::function<void()> seen) const;
 
+  // An offer that waits for the end of its ad; it will show what the ad has paid.
+  static bool waits() { return running_ != nullptr; }
+
  private:
   static const AdOffer* running_;  // one ad plays at a time; null: none, or one that no popup waits for
 };

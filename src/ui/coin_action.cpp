@@ -2,7 +2,6 @@
 
 #include "engine/anim/action.h"
 #include "engine/core/log.h"
-#include "engine/io/files.h"
 
 namespace act = engine::act;
 

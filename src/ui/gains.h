@@ -4,9 +4,9 @@
 // number grows. Where nothing can fly the new balance simply stands there.
 #include <cstdint>
 
-// Raised by whatever has credited coins. The result of a spin on show was reckoned without them.
-inline constexpr char kCoinsCollected[] = "CoinsCollected";
+#include "model/balance.h"
 
-void collectCoins(uint64_t balance, uint64_t gain);  // after the gain; nothing flies for a gain of 0
-void collectGems(uint64_t balance, uint64_t gain);
-void collectMoreCoins(int64_t gain);  // on top of what the player's record holds
+void collectCoins(const Balance::Held& prize);  // held back since its answer came
+void collectGems(const Balance::Held& prize);
+void collectCoins(uint64_t total);  // at once; `total`: the answer's own
+void collectGems(uint64_t total);

@@ -5,7 +5,6 @@
 #include "engine/anim/action.h"
 #include "engine/app/stage.h"
 #include "engine/heavy.h"
-#include "engine/io/files.h"
 #include "engine/scenefile/scenefile.h"
 #include "engine/widgets/views.h"
 #include "model/game_user.h"

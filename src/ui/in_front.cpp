@@ -39,18 +39,26 @@ PopupLayer* frontPopup() {
 // Without a popup it may be an event's sheet or the lobby's side menu. A machine's own plates are no such thing: their
 // "closeBtn" starts or collects something.
 bool touchCloseInFront() {
-  static const std::set<std::string_view> kOfPopups{"btnClose",     "closeBtn",  "close", "close_button",
-                                                    "btnHelpClose", "cancelBtn", "btnOk"};
+  static const std::set<std::string_view> kCloses{"btnClose",     "closeBtn",  "close", "close_button",
+                                                  "btnHelpClose", "cancelBtn", "btnOk"};
+  static const std::set<std::string_view> kDeclines{"btnNo", "noBtn"};
   engine::Node* popup = nullptr;
-  engine::Widget* close = nullptr;
   walkVisible(engine::stage().running(), [&popup](engine::Node* n) {
     if (dynamic_cast<PopupLayer*>(n) || dynamic_cast<AlertDialog*>(n)) popup = n;
   });
+  engine::Widget *close = nullptr, *decline = nullptr, *button = nullptr;
+  int buttons = 0;
   walkVisible(popup ? popup : engine::stage().running(), [&](engine::Node* n) {
     auto* widget = dynamic_cast<engine::Widget*>(n);
-    if (widget && (popup ? kOfPopups.contains(n->name()) : n->name() == "btnClose")) close = widget;
+    if (!widget) return;
+    if (popup ? kCloses.contains(n->name()) : n->name() == "btnClose") close = widget;
+    if (kDeclines.contains(n->name())) decline = widget;
+    if (!dynamic_cast<engine::Button*>(n) || !widget->enabled()) return;
+    button = widget;
+    ++buttons;
   });
-  if (!close) return false;
+  if (popup && !close) close = decline ? decline : buttons == 1 ? button : nullptr;  // to collect, or to agree
+  if (!close) return popup != nullptr;
   const engine::Vec2 middle = close->toWorld({close->size().w / 2, close->size().h / 2});
   engine::TouchDispatcher finger;
   finger.began(kTouch, middle);

@@ -12,5 +12,6 @@ void walkVisible(engine::Node* from, const std::function<void(engine::Node*)>& s
 
 PopupLayer* frontPopup();  // null: none is open
 
-// Touches the button that closes what lies in front, as the player would. False: there is no such button.
+// Touches the button that closes what lies in front, as the player would: its cross, the "no" of a question, or the
+// only button that it has. False: nothing lies there.
 bool touchCloseInFront();

@@ -2,7 +2,7 @@
 
 #include "engine/anim/action.h"
 #include "engine/app/stage.h"
-#include "engine/io/files.h"
+#include "engine/core/log.h"
 
 bool IndicatorView::init() {
   if (!engine::Node::init()) return false;

@@ -1,6 +1,6 @@
 #include "ui/node_list.h"
 
-#include "engine/io/files.h"
+#include "engine/core/log.h"
 
 NodeSlot::NodeSlot(std::string_view path, std::function<void()> clicked, Need need)
     : NodeSlot(

@@ -35,13 +35,11 @@
 #include "engine/core/event.h"
 #include "engine/nodes/node.h"
 #include "engine/widgets/widgets.h"
-#include "ui/touch_popup_layer.h"
+#include "ui/top_bar.h"
+#include "ui/top_counters.h"
 
 class PopupLayer;
 class ProcessingLayer;
-namespace engine {
-class ParticleSystem;
-}
 
 // Payload of ParentScene::kPlayAd. Whoever plays ads marks it as taken and ends with "ADS::EVENT::POPUP::RESULT".
 struct AdRequest {
@@ -53,7 +51,7 @@ struct AdRequest {
 
 class ParentScene : public engine::Layer {
  public:
-  using Counted = std::function<void(uint64_t amount, bool done)>;
+  using Counted = TopCounters::Counted;
 
   // Events of the frame. The first two come without data whenever a scene of the game enters or leaves the stage.
   static constexpr char kEntered[] = "Scene::Entered";
@@ -82,44 +80,39 @@ class ParentScene : public engine::Layer {
   bool getShowVipHomeLayer() const { return showVipHomeLayer_; }
   void setShowVipHomeLayer(bool on) { showVipHomeLayer_ = on; }
 
-  // ---- top bar; without one, or without the node, nothing happens ----
-  // False when a needed node is missing: the log names it, and the nodes after it stay as they are.
+  // ---- top bar: see TopBar; without one, or without the node, nothing happens ----
   bool setTopLayer(engine::Node* top);
-  engine::Node* getTopLayer() const { return top_; }
+  engine::Node* getTopLayer() const { return bar_.getTopLayer(); }
   template <class T = engine::Node>
-  T* topNode(std::string_view path) const {  // "toLobbyBtn", "sideMenuLayer/btnInbox"
-    return top_ ? top_->find<T>(path) : nullptr;
+  T* topNode(std::string_view path) const {
+    return bar_.node<T>(path);
   }
   void setUserInfo();  // all displays, from the player's record
-  void setHomeButtonEnable(bool bright);
-  void setButtonEnabled(bool on);  // all that sells or gives, around a spin
-  void setTopInboxAlert();
+  void setHomeButtonEnable(bool bright) { bar_.setHomeButtonEnable(bright); }
+  void setButtonEnabled(bool on) { bar_.setButtonEnabled(on); }
+  void setTopInboxAlert() { bar_.setTopInboxAlert(); }
   void setEnterUserInfoEnabled(bool on) { askUserInfo_ = on; }  // ask the server for them at each entry
-
-  void setVisibleSideMenu(bool on);  // slides in from the right; a touch beside it closes it
+  void setVisibleSideMenu(bool on) { bar_.setVisibleSideMenu(on); }
   void setDisableSideBar() { setVisibleSideMenu(false); }
-  void setTouchPopupLayer(bool on);  // the sheet behind the open menu
-  bool isSideMenuOpen() const { return static_cast<bool>(menuSheet_); }
+  void setTouchPopupLayer(bool on) { bar_.setTouchPopupLayer(on); }
+  bool isSideMenuOpen() const { return bar_.isSideMenuOpen(); }
+  void setTopBuyButtonChange() { bar_.setTopBuyButtonChange(); }
+  void onScheduleSpecialDealTime(float elapsed) { bar_.onScheduleSpecialDealTime(elapsed); }
+  int getBuyButtonType() const { return bar_.getBuyButtonType(); }
+  int64_t getSpecialDealRemainTime() const { return bar_.getSpecialDealRemainTime(); }
 
-  // Exactly one of the three buttons that sell coins is shown.
-  enum BuyButton : int { Plain = 0, Sale = 1, SpecialDeal = 2 };
-  void setTopBuyButtonChange();
-  void onScheduleSpecialDealTime(float elapsed);
-  int getBuyButtonType() const;              // what the player's record asks for now
-  int64_t getSpecialDealRemainTime() const;  // seconds
-
-  // ---- counters; amounts are new totals and go into the player's record too ----
-  void refreshCoin();
-  void refreshCash();
-  void refreshLevel();
+  // ---- counters: see TopCounters. They count up to the balance; a new total counts only without wallets ----
+  void refreshCoin() { counters_.refreshCoin(); }
+  void refreshCash() { counters_.refreshCash(); }
+  void refreshLevel() { counters_.refreshLevel(); }
   virtual void refreshLevelXP();
-  void showLevelXP(float percent);
+  void showLevelXP(float percent) { counters_.showLevelXP(percent); }
   virtual void setCoinAndAction(uint64_t coin, uint64_t from, float seconds);  // `from` is for the slot rooms
   void setCoinAndAction(uint64_t coin, float seconds) { setCoinAndAction(coin, 0, seconds); }
   void setCoin(uint64_t coin, uint64_t from = 0) { setCoinAndAction(coin, from, 0); }
-  virtual void stopCoinAction();
+  virtual void stopCoinAction() { refreshCoin(); }
   // `added` other than 0: refused unless it leads from the present total to the new one.
-  void setCashAndAction(uint64_t gem, uint64_t added, float seconds);
+  void setCashAndAction(uint64_t gem, uint64_t added, float seconds) { counters_.credit(kGem, gem, added, seconds); }
   void setCashAndAction(uint64_t gem, float seconds) { setCashAndAction(gem, 0, seconds); }
   void setCash(uint64_t gem, uint64_t added = 0) { setCashAndAction(gem, added, 0); }
   engine::BitmapText* getCoinText() const { return topNode<engine::BitmapText>("coinText"); }
@@ -127,14 +120,19 @@ class ParentScene : public engine::Layer {
   engine::BitmapText* getLevelText() const { return topNode<engine::BitmapText>("levelText"); }
   engine::LoadingBar* getLevelXp() const { return topNode<engine::LoadingBar>("levelXp"); }
 
-  // ---- flights; false: nothing flies and nothing changes ----
-  // From the middle of the screen to the counter, which counts on arrival. The coins say (0, true) when none can fly.
+  // From the middle of the screen to the counter. The coins say (0, true) when none can fly.
   virtual void setCoinAndParticleAction(uint64_t coin, uint64_t from, float seconds, const Counted& counted = {});
-  bool setCashAndParticleAction(uint64_t gem, uint64_t added, float seconds, const Counted& counted = {});
-  // Along the top bar; the counter counts at once.
-  bool setCoinTopParticleAction(uint64_t coin, uint64_t from, float seconds, const Counted& counted = {});
-  bool setGemTopParticleAction(uint64_t gem, uint64_t added, float seconds, const Counted& counted = {});
-  void removeParticleTemp();  // ends all flights; their totals are not applied
+  bool setCashAndParticleAction(uint64_t gem, uint64_t added, float seconds, const Counted& counted = {}) {
+    return counters_.fly(kGem, gem, added, seconds, counted);
+  }
+  // Along the top bar. False: nothing flies and nothing changes.
+  bool setCoinTopParticleAction(uint64_t coin, uint64_t /*from*/, float /*seconds*/, const Counted& counted = {}) {
+    return counters_.flyAlongTop(TopCounters::Currency::Coin, coin, 0, counted);
+  }
+  bool setGemTopParticleAction(uint64_t gem, uint64_t added, float /*seconds*/, const Counted& counted = {}) {
+    return counters_.flyAlongTop(kGem, gem, added, counted);
+  }
+  void removeParticleTemp() { counters_.removeParticleTemp(); }  // ends all flights
 
   // ---- session and trouble ----
   void setVisibleProcessingLayer(bool on);  // the busy overlay
@@ -160,16 +158,16 @@ class ParentScene : public engine::Layer {
   void playButtonSound(const std::string& name);
 
   // ---- touches and keys ----
-  void onTouchBuyCoin();
-  void onTouchBuyGem();
-  void onTouchScratch();
-  void onTouchSideMenu();
-  void onTouchTalkPilu();
-  void onTouchHelp();
-  void onTouchInbox();
-  void onTouchSetting();
-  void onTouchDailyBonus();
-  void onTouchFBLike();
+  void onTouchBuyCoin() { bar_.onTouchBuyCoin(); }
+  void onTouchBuyGem() { bar_.onTouchBuyGem(); }
+  void onTouchScratch() { bar_.onTouchScratch(); }
+  void onTouchSideMenu() { bar_.onTouchSideMenu(); }
+  void onTouchTalkPilu() { bar_.onTouchTalkPilu(); }
+  void onTouchHelp() { bar_.onTouchHelp(); }
+  void onTouchInbox() { bar_.onTouchInbox(); }
+  void onTouchSetting() { bar_.onTouchSetting(); }
+  void onTouchDailyBonus() { bar_.onTouchDailyBonus(); }
+  void onTouchFBLike() { bar_.onTouchFBLike(); }
   void onKeyReleased(engine::Key key);
 
   // The slow-network sign of a later folder: whoever makes it puts it here once; each scene gets its own, hidden.
@@ -207,38 +205,20 @@ class ParentScene : public engine::Layer {
   bool leavePrompt_ = false;  // the scene's own question is up: the back key waits. Cleared at each entry
 
  private:
-  enum class Currency { Coin, Gem };
-  struct Flight;
+  static constexpr auto kGem = TopCounters::Currency::Gem;
 
-  // top bar
-  bool findTopBar();
-  void addEffects();
-  void showInboxCount();
-  // frame
   void listen();
   PopupLayer* showStore(const char* name, const std::string& from);
   bool mayTell();
   void tell(PopupLayer* box, std::function<void(int result)> answered);
-  // counters
-  void followBalance();
-  bool credit(Currency currency, uint64_t total, uint64_t added, float seconds, const Counted& counted = {});
-  bool fly(Currency currency, uint64_t total, uint64_t added, float seconds, const Counted& counted);
-  void flyOn(Flight flight);
-  void land(const Flight& flight);
-  bool flyAlongTop(Currency currency, uint64_t total, uint64_t added, const Counted& counted);
-  engine::Vec2 placeOf(engine::Node* topNode) const;
-  engine::ParticleSystem* addParticle(std::string_view file, engine::Vec2 at, int z, bool gems);
-  void endParticle(engine::ParticleSystem* particle);
+  void showAdResult(const std::string& zone, int64_t reward, int64_t origin);
 
-  engine::Node *top_ = nullptr, *sideMenu_ = nullptr;
-  engine::Vec2 sideMenuPlace_;
+  TopBar bar_{*this};
+  TopCounters counters_{*this, bar_};
   ProcessingLayer* busy_ = nullptr;
   engine::Node* networkSign_ = nullptr;
   engine::Weak<engine::Node> dailySpinLayer_;
-  engine::Weak<TouchPopupLayer> menuSheet_;  // behind the open side menu
-  bool askUserInfo_ = false, busyEnabled_ = true, messageShown_ = false, topReady_ = false;
+  bool askUserInfo_ = false, busyEnabled_ = true, messageShown_ = false;
   bool diaSuspendShown_ = false, showVipHomeLayer_ = false;
-  int buyButton_ = Plain;
-  std::vector<engine::RefPtr<engine::ParticleSystem>> particles_;  // of the flights on their way
   std::vector<engine::RefPtr<engine::SpriteFrame>> keptFrames_;
 };

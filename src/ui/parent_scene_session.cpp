@@ -3,6 +3,7 @@
 #include "base/times.h"
 #include "model/ads_zones.h"
 #include "model/game_user.h"
+#include "model/place.h"
 #include "session/login_protocol.h"
 #include "session/request_manager.h"
 #include "session/web_request.h"
@@ -118,7 +119,7 @@ void ParentScene::showProblemGotoLobbyPopup() {
 
 void ParentScene::onSlotFailedCallback() {
   if (!mayTell()) return;
-  const bool lobby = GameUser::getInstance()->getPlace() == 0;
+  const bool lobby = GameUser::getInstance()->getPlace() == Place::Lobby;
   tell(CustomMessageLayer::createNetworkError("Try again", lobby ? "" : "Go to lobby"), [this](int result) {
     if (result == 1) return requestLeaveScene(true, false);
     onConnectionRetryCallback();
@@ -154,21 +155,32 @@ void ParentScene::onCallbackAdsResult(engine::Event& event) {
     AdsZones::setRemainTime(zone, jsonw::GetInt64(*answer, "remainTime"), getTimeSec());
     AdsZones::setMyCount(zone, jsonw::GetInt(*answer, "myCount"));
   }
-  // These show their own result.
-  if (zone == "bigwin" || zone == "welcomebonus" || zone == "levelup" || zone == "luckyvault") return;
+  const int64_t reward = jsonw::GetInt64(*answer, "rewardCoin"), origin = jsonw::GetInt64(*answer, "originCoin");
+  // Whoever has offered these shows what they have paid, unless it is gone.
+  if (zone == "bigwin" || zone == "welcomebonus" || zone == "levelup" || zone == "luckyvault") {
+    if (jsonw::GetInt(*answer, "errorCode", -1) == 0 && reward > 0 && !AdOffer::waits())
+      showAdResult(zone, reward, origin);
+    return;
+  }
   const int error = jsonw::GetInt(*answer, "errorCode", -1);
   if (error != 0) return showAdError(error);
-  ShowRewardLayer(zone, jsonw::GetInt64(*answer, "rewardCoin"), jsonw::GetInt64(*answer, "originCoin"));
+  ShowRewardLayer(zone, reward, origin);
+}
+
+void ParentScene::showAdResult(const std::string& zone, int64_t reward, int64_t origin) {
+  presentPopup(createPopup("adsResult", {{"type", zone}, {"origin", origin}, {"reward", reward}}), {}, this);
 }
 
 void ParentScene::ShowRewardLayer(const std::string& zone, int64_t reward, int64_t origin) {
   GameUser* player = GameUser::getInstance();
   if (zone == "dailyspin_multiplier" || zone == "dailybonus") {
-    presentPopup(createPopup("adsResult", {{"type", zone}, {"origin", origin}, {"reward", reward}}), {}, this);
+    showAdResult(zone, reward, origin);
   } else if (zone == "dailyspin_reset") {
     player->setDailySpinTime(getTimeSec(), 0);
-    if (player->getPlace() == 0) showDailySpinPopup("");
+    if (player->getPlace() == Place::Lobby) showDailySpinPopup("");
   } else if (zone == "allin" || zone == "inbox" || zone == "slotdown" || zone == "sequential") {
-    collectMoreCoins(reward);
+    Balance::Held prize;
+    player->coins().win(prize, static_cast<uint64_t>(std::max<int64_t>(reward, 0)));
+    collectCoins(prize);
   }
 }

@@ -7,7 +7,6 @@
 #include "engine/anim/action.h"
 #include "engine/app/stage.h"
 #include "engine/gfx/draw.h"
-#include "engine/io/files.h"
 #include "engine/scenefile/scenefile.h"
 #include "ui/parent_scene.h"
 #include "ui/scene_resource.h"

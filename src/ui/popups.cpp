@@ -2,7 +2,7 @@
 
 #include "engine/anim/action.h"
 #include "engine/app/stage.h"
-#include "engine/io/files.h"
+#include "engine/core/log.h"
 #include "ui/parent_scene.h"
 #include "ui/popup_layer.h"
 #include "ui/scene_resource.h"

@@ -2,7 +2,7 @@
 
 #include "base/spine_wrapper.h"
 #include "engine/app/stage.h"
-#include "engine/io/files.h"
+#include "engine/core/log.h"
 #include "engine/scenefile/scenefile.h"
 #include "ui/node_list.h"
 

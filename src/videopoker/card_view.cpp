@@ -1,7 +1,7 @@
 // Faces are frames of the five card sheets, named by the server's card ids.
 #include "videopoker/card_view.h"
 
-#include "engine/io/files.h"
+#include "engine/core/log.h"
 #include "ui/node_list.h"
 
 namespace act = engine::act;

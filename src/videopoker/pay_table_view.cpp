@@ -2,7 +2,7 @@
 #include "videopoker/pay_table_view.h"
 
 #include "engine/anim/action.h"
-#include "engine/io/files.h"
+#include "engine/core/log.h"
 #include "ui/node_list.h"
 
 namespace act = engine::act;

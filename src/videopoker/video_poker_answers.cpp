@@ -3,10 +3,9 @@
 
 #include "model/analytics_events.h"
 #include "model/game_user.h"
+#include "model/place.h"
 
 namespace {
-
-constexpr int kPlaceVideoPoker = 8;
 
 std::optional<int> number(const jsonw::Value& answer, const char* name) {
   const jsonw::Value* value = jsonw::getInt(answer, name);
@@ -27,16 +26,14 @@ bool checkVideoPokerRetCode(const jsonw::Value* answer) {
   return jsonw::getString(answer, "rep") && number(*answer, "retcode") == 1;
 }
 
-void enteredVideoPoker(const jsonw::Value& answer, int kind) {
+void enteredVideoPoker(int kind) {
   FBEvent::logEvent("m_VP_Enter", static_cast<float>(kind));
   GameUser* player = GameUser::getInstance();
-  player->setPlace(kPlaceVideoPoker);
+  player->setPlace(Place::VideoPoker);
   player->setRoomId(kind);
-  if (const auto coin = jsonw::amount(answer, "coin")) player->setCoin(*coin);  // a round that was left is settled now
 }
 
 void PlayerData::read(const jsonw::Value& answer) {
-  coin = jsonw::amount(answer, "coin");
   userlevel = number(answer, "userlevel");
   userxp = number(answer, "userxp");
   award = jsonw::amount(answer, "award").value_or(0);

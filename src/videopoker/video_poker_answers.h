@@ -7,14 +7,13 @@
 
 #include "base/json.h"
 
-bool checkVideoPokerRetCode(const jsonw::Value* answer);       // a string "rep" and "retcode" 1
-void enteredVideoPoker(const jsonw::Value& answer, int kind);  // writes a good "init" answer into the player's record
+bool checkVideoPokerRetCode(const jsonw::Value* answer);  // a string "rep" and "retcode" 1
+void enteredVideoPoker(int kind);                         // a good "init" answer has come
 
 // What every answer may say of the player.
 struct PlayerData {
-  std::optional<uint64_t> coin;
   std::optional<int> userlevel, userxp;
-  uint64_t award = 0;  // for a new level; part of `coin`
+  uint64_t award = 0;  // for a new level; in the balance already
 
   void read(const jsonw::Value& answer);
   bool applyLevel() const;  // with the XP; true when the player has gone up

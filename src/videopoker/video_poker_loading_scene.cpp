@@ -1,8 +1,10 @@
 // The bar: 10 % for each of the two answers and 14 % for each card sheet; 100 % at the hand-over.
 #include "videopoker/video_poker_loading_scene.h"
 
+#include "engine/core/log.h"
 #include "engine/io/files.h"
 #include "model/game_user.h"
+#include "model/place.h"
 #include "model/stat_manager.h"
 #include "session/login_protocol.h"
 #include "session/request_manager.h"
@@ -112,7 +114,7 @@ void VideoPokerLoadingScene::loginSessionServerPostProcess(bool success) {
 void VideoPokerLoadingScene::onVideoPokerEnterCallback(engine::Event& event) {
   const jsonw::Document* answer = accepted(event, "onVideoPokerEnterCallback");
   if (!answer) return;
-  enteredVideoPoker(*answer, kind_);
+  enteredVideoPoker(kind_);
   if (!std::exchange(isEntered_, true)) advance(kAnswerStep);
   if (!isValidSession()) return checkSession();
   RequestManager::getInstance()->requestVideoPokerPayTable(kind_);
@@ -150,7 +152,7 @@ void VideoPokerLoadingScene::requestLeaveScene(bool, bool stay) {
   if (stay || std::exchange(isExiting_, true)) return;
   engine::textures().cancelAsync();
   RequestManager::getInstance()->disconnect(false);
-  GameUser::getInstance()->setPlace(0);
+  GameUser::getInstance()->setPlace(Place::Lobby);
   GameUser::getInstance()->setRoomId(0);
   engine::stage().pop();
 }

@@ -3,7 +3,8 @@
 
 #include "base/game_setting.h"
 #include "engine/app/stage.h"
-#include "engine/io/files.h"
+#include "engine/core/log.h"
+#include "engine/core/random.h"
 #include "model/game_user.h"
 #include "ui/message_layer.h"
 #include "videopoker/video_poker_loading_scene.h"

@@ -3,7 +3,7 @@
 
 #include "base/game_setting.h"
 #include "base/sound_manager.h"
-#include "engine/io/files.h"
+#include "engine/core/log.h"
 #include "engine/scenefile/scenefile.h"
 #include "model/app_event.h"
 #include "ui/node_list.h"

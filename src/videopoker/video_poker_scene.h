@@ -40,7 +40,6 @@ class VideoPokerScene : public ParentScene {
   void onConnectionRetryCallback() override { reconnectSession(); }
   void loginSessionServerPostProcess(bool ok) override;
 
-  VideoPokerState getGameState() const { return gameState_; }
   bool isNonRequest() const { return videoPokerRequest_ == REQUEST_NONE; }
 
  protected:

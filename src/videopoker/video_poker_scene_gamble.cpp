@@ -1,7 +1,7 @@
 // The gamble: the round's win is staked on whether a hidden card is higher or lower than an open one, up to five times.
 #include "base/numbers.h"
 #include "base/sound_manager.h"
-#include "engine/io/files.h"
+#include "engine/core/log.h"
 #include "model/game_user.h"
 #include "videopoker/video_poker_scene.h"
 
@@ -38,7 +38,6 @@ void VideoPokerScene::onVideoPokerDoubleCallback(const Answer& answer) {
   gambleWinCoin_ = gambleBetCoin_ = staked.pay;
   standardCard_ = staked.card;
   Balance::release(prize_);
-  if (staked.coin) GameUser::getInstance()->setCoin(*staked.coin);
   setUserInfo();
   displayGambleLayer();
   clearVideoPokerRequest();
@@ -107,10 +106,10 @@ void VideoPokerScene::decide(VideoPokerRequest next) {
   request(next);
 }
 
-void VideoPokerScene::onVideoPokerCollectCallback(const Answer& answer) {
+void VideoPokerScene::onVideoPokerCollectCallback(const Answer&) {
   setUserInfo();  // first, or it would end the count
   Balance::release(prize_);
-  if (const auto coin = jsonw::amount(answer, "coin")) setCoinAndAction(*coin, kCoinCount);
+  setCoinAndAction(GameUser::getInstance()->getCoin(), kCoinCount);
   closeGambleLayer();
   clearVideoPokerRequest();
 }

@@ -2,6 +2,7 @@
 // answers it without charging twice.
 #include "engine/gfx/picture.h"
 #include "model/game_user.h"
+#include "model/place.h"
 #include "session/request_manager.h"
 #include "session/web_request.h"
 #include "ui/message_layer.h"
@@ -34,8 +35,8 @@ void VideoPokerScene::listenToAnswers() {
   on("videoPokerErrorEvent", [this](engine::Event&) { abandonRequest(); });
 }
 
-void VideoPokerScene::onVideoPokerEnterCallback(const Answer& answer) {
-  enteredVideoPoker(answer, model_.getKind());
+void VideoPokerScene::onVideoPokerEnterCallback(const Answer&) {
+  enteredVideoPoker(model_.getKind());
   clearVideoPokerRequest();
   if (!isValidSession()) checkSession();
 }
@@ -138,7 +139,7 @@ void VideoPokerScene::onMessageLobbyPopupCallback(int result) {
 void VideoPokerScene::leaveScene() {
   if (std::exchange(isLeaving_, true)) return;
   clearVideoPokerRequest();
-  GameUser::getInstance()->setPlace(0);
+  GameUser::getInstance()->setPlace(Place::Lobby);
   GameUser::getInstance()->setRoomId(0);
   engine::stage().pop();
   engine::textures().dropUnused();

@@ -7,7 +7,7 @@
 #include "base/sound_manager.h"
 #include "base/times.h"
 #include "engine/app/stage.h"
-#include "engine/io/files.h"
+#include "engine/core/log.h"
 #include "model/game_user.h"
 
 namespace club {

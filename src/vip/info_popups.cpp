@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "base/game_setting.h"
-#include "engine/io/files.h"
+#include "engine/core/log.h"
 #include "model/game_user.h"
 #include "model/vip_info.h"
 #include "vip/class_cards.h"

@@ -27,8 +27,8 @@ class VIPGradeUpLayer : public ClubPopup {
   bool initGrade(engine::Node* panel, VipGradeUpLayerType type);
   bool initGradePlatinum(engine::Node* panel);
 
-  uint64_t bonus_ = 0;  // not counted up yet
-  Balance::Held held_;
+  uint64_t bonus_ = 0;
+  Balance::Held held_;  // the bonus, until the notice is closed
 };
 
 enum class VipGradeChangeLayerType : int { Congratulation = 0, DropWarning = 1 };
@@ -50,5 +50,5 @@ class VIPCongLayer : public ClubPopup {
  private:
   void onTouchCloseCallback();
 
-  Balance::Held bonus_;
+  Balance::Held held_;  // the class's bonus
 };

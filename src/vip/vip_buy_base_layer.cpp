@@ -1,7 +1,7 @@
 #include "vip/vip_buy_base_layer.h"
 
 #include "base/numbers.h"
-#include "engine/io/files.h"
+#include "engine/core/log.h"
 #include "model/game_user.h"
 #include "model/iap_result.h"
 #include "model/product_catalogue.h"

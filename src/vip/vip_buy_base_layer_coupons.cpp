@@ -1,7 +1,7 @@
 // The VIP shop's coupons: one at a time is selected, badges come onto the packs, and their amounts count up.
 #include <cmath>
 
-#include "engine/io/files.h"
+#include "engine/core/log.h"
 #include "engine/scenefile/scenefile.h"
 #include "model/game_user.h"
 #include "model/vip_info.h"

@@ -2,6 +2,7 @@
 
 #include "base/times.h"
 #include "model/game_user.h"
+#include "model/place.h"
 #include "net/game_web.h"
 #include "session/web_request.h"
 #include "ui/message_layer.h"
@@ -9,8 +10,6 @@
 #include "ui/scene_resource.h"
 
 namespace {
-
-constexpr int kLobby = 0;  // the player's place
 
 ParentScene* scene() {
   return SceneResource::getInstance()->getCurrentScene();
@@ -148,7 +147,7 @@ void VIPHomeLayer::claimGems() {
 // Outside the lobby nobody else counts the gems or tells of a failure.
 void VIPHomeLayer::onGemClaimAnswer(engine::Event& event) {
   const auto* answer = event.data<jsonw::Document>();
-  if (!answer || GameUser::getInstance()->getPlace() == kLobby) return;
+  if (!answer || GameUser::getInstance()->getPlace() == Place::Lobby) return;
   customEventVipGamClaim(event);
   if (!refused(answer)) return takeGems(answer);
   if (!jsonw::GetString(answer, "userid").empty()) return;

@@ -1,7 +1,7 @@
 // The lounge's status panels: period, points and card, and a row for each class that next month may bring.
 #include <optional>
 
-#include "engine/io/files.h"
+#include "engine/core/log.h"
 #include "model/game_user.h"
 #include "vip/vip_home_layer.h"
 

@@ -1,6 +1,7 @@
 // What the system calls by name, on a thread of its own, arrives on the main thread.
 #include <thread>
 
+#include "engine/core/log.h"
 #include "engine/headless_fixture.h"
 #include "model/ads_zones.h"
 

@@ -3,9 +3,13 @@
 
 #include <gtest/gtest.h>
 #include <httplib.h>
+#include <sys/wait.h>
 #include <unistd.h>
 
+#include <chrono>
+#include <csignal>
 #include <fstream>
+#include <thread>
 
 #include "base/config.h"
 #include "base/strings.h"
@@ -15,26 +19,52 @@
 
 namespace {
 
-TEST(OwnServer, StartsWhileItsUsualPortsAreTakenAndObeysNoControlAddress) {
+class OwnServer : public testing::Test {
+ protected:
+  OwnServer() {
+    std::string settings = engine::files().read(sourceDir() + "/config/loopback.json").value_or("");
+    replaceStr(settings, "server.db", folder.path() + "/server.db");
+    std::ofstream(file) << settings;
+    loadConfig(file);
+  }
+  void start() {
+    ASSERT_TRUE(server.start());
+    server.useItsPorts();
+  }
+  static int status(const char* path = "/quillora/terms.php") {
+    const auto answer = httplib::Client(Config::config().content.origin).Get(path);
+    return answer ? answer->status : -1;
+  }
+
   const engine::TestFolder folder;
-  std::string settings = engine::files().read(sourceDir() + "/config/loopback.json").value_or("");
-  replaceStr(settings, "server.db", folder.path() + "/server.db");
   const std::string file = folder.path() + "/settings.json";
-  std::ofstream(file) << settings;
+  ServerProcess server{file, folder.path() + "/server.log", ServerProcess::kOnFreePorts};
+};
+
+TEST_F(OwnServer, StartsWhileItsUsualPortsAreTakenAndObeysNoControlAddress) {
   int web = 8080, game = 8443;
   const int strangers[] = {server::listenOn(web), server::listenOn(game)};  // if that fails, they are taken too
-
-  loadConfig(file);
-  ServerProcess server(file, folder.path() + "/server.log", ServerProcess::kOnFreePorts);
-  ASSERT_TRUE(server.start());
-  server.useItsPorts();
+  start();
   EXPECT_NE(Config::config().socket.ports[0], game);
-  httplib::Client client(Config::config().content.origin);
-  for (const auto& [path, status] : {std::pair{"/quillora/terms.php", 200}, {"/control/clock?add=1", 404}}) {
-    const auto answer = client.Get(path);
-    EXPECT_EQ(answer ? answer->status : -1, status) << path;
-  }
+  EXPECT_EQ(status(), 200);
+  EXPECT_EQ(status("/control/clock?add=1"), 404);
   for (const int stranger : strangers) close(stranger);
+}
+
+TEST_F(OwnServer, ComesBackWhereTheGameLooksForIt) {
+  start();
+  pid_t child = 0;
+  std::ifstream("/proc/thread-self/children") >> child;
+  ASSERT_GT(child, 0);
+  kill(child, SIGKILL);
+  siginfo_t dead;
+  waitid(P_PID, static_cast<id_t>(child), &dead, WEXITED | WNOWAIT);
+  EXPECT_EQ(status(), -1);
+  for (int i = 0; i < 3000 && status() != 200; ++i) {
+    server.keepRunning();
+    std::this_thread::sleep_for(std::chrono::milliseconds(10));
+  }
+  EXPECT_EQ(status(), 200);
 }
 
 }  // namespace

@@ -109,7 +109,7 @@ TEST_F(CompilerTest, AFaultyRecordIsNamedAndTheOthersAreMade) {
     const char *recipe, *complaint;
   } cases[] = {
       {R"({"button": "green", "colour": 1})", "unknown key \"colour\""},
-      {R"({"button": "greem"})", "no such colour family: greem"},
+      {R"({"button": "greem"})", "no such colour family: \"greem\"; there are blue, "},
       {R"({"size": [1, 2]})", "no kind key"},
       {R"({"like": "nobody"})", "\"like\" names no recipe"},
       {R"({"group": [20, 20], "with": [{"icon": "nothing"}]})", "no such icon: nothing"},
@@ -128,8 +128,10 @@ TEST_F(CompilerTest, AFaultyRecordIsNamedAndTheOthersAreMade) {
     EXPECT_NE(o.words.find(c.complaint), o.words.npos) << o.words;
     EXPECT_TRUE(fs::exists(out / "a/good.png"));
   }
-  write("a/b.art", "{\n\"good\": {\"coin\": 20},\n\"bad\": {\"coin\" 20}}");
-  EXPECT_NE(compile().words.find("a/b.art: line 3: "), std::string::npos);
+  write("a/b.art", "{\n\"good\": {\"coin\": 20}\n\"bad\": {\"coin\": 20}}");
+  EXPECT_NE(compile().words.find("a/b.art: line 2: Missing a comma"), std::string::npos);
+  write("a/b.art", "{\n\"good\": {\"coin\": 20},\n\"bad\": {\n\"coin\": 20,\n\"sise\": 3}}");
+  EXPECT_NE(compile().words.find("a/b.art: bad: line 5: unknown key \"sise\""), std::string::npos);
 }
 
 TEST_F(CompilerTest, OnlyWhatChangedIsMadeAgainAndWhatNobodyNamesGoes) {
@@ -230,22 +232,41 @@ TEST_F(DemoTest, APayLineIsDrawnAmongTheRowsThatPlay) {
   EXPECT_FALSE(pictures.contains(""));
 }
 
-TEST_F(DemoTest, EqualSoundsShareAFileAndALoopKeepsItsExactLength) {
+TEST_F(DemoTest, OnlyEqualSoundsShareAFile) {
   write("common/sound/sounds.art", R"({"tap": {"sound": "tap"}})");
-  writeDemo("", R"({"sounds": {"sounds": {"a b": "tap", "c": {"sound": "tap"},
-                    "tune{1-2}": {"music": "tide", "bars": 1, "bpm": 120}}}})");
+  writeDemo(
+      "", R"({"sounds": {"sounds": {"a b": "tap", "c": {"sound": "tap"}, "d{1-2}": {"sound": "note", "n": "{i}"}}}})");
   ASSERT_EQ(compile().code, 0);
   for (const std::string id : {"a", "b", "c"})
     EXPECT_EQ(at("sound/demo.plist", "/sound/" + id), "common/sound/tap.ogg");
-  EXPECT_EQ(at("sound/demo.plist", "/sound/tune2"), "demo/sound/tune1.ogg");
+  EXPECT_NE(read(out / "demo/sound/d1.ogg"), read(out / "demo/sound/d2.ogg"));
 
-  const std::string tune = read(out / "demo/sound/tune1.ogg");
-  int64_t samples = 0;  // the last page's header counts them
-  std::memcpy(&samples, tune.data() + tune.rfind("OggS") + 6, sizeof samples);
-  EXPECT_EQ(samples, 2 * 22050);
+  for (const auto& [list, fault] : {std::pair(R"("a": "tip")", "no such shared sound: tip"),
+                                    std::pair(R"("a{1-2}": "tap")", "a2 sounds like another number")}) {
+    writeDemo("", R"({"sounds": {"sounds": {)" + std::string(list) + "}}}");
+    EXPECT_NE(compile().words.find(fault), std::string::npos) << list;
+  }
+}
 
-  writeDemo("", R"({"sounds": {"sounds": {"a": "tip"}}})");
-  EXPECT_NE(compile().words.find("no such shared sound: tip"), std::string::npos);
+// A loop without a gap, and the same tune in phrases for a machine whose music plays only while the reels turn.
+TEST_F(DemoTest, ATuneKeepsItsLengthAndComesInPhrases) {
+  writeDemo("", R"({"sounds": {"sounds": {
+      "main": {"tune": "Samba", "bpm": 240, "melody": "latin", "lead": "flute", "bars": 8},
+      "free": {"like": "main", "as": "free", "bpm": 200},
+      "reel_spin{1-2}": {"like": "main", "bars": 16}}}})");
+  const auto made = compile();
+  ASSERT_EQ(made.code, 0) << made.words;
+  const auto samples = [&](const std::string& name) {
+    const std::string tune = read(out / ("demo/sound/" + name + ".ogg"));
+    int64_t n = 0;  // the last page's header counts them
+    std::memcpy(&n, tune.data() + tune.rfind("OggS") + 6, sizeof n);
+    return n;
+  };
+  EXPECT_EQ(samples("main"), 8 * 44100);                               // 8 bars of 4 beats
+  EXPECT_EQ(samples("free"), std::lround(8 * 4 * 60 / 230. * 44100));  // by the same band, faster
+  EXPECT_NE(read(out / "demo/sound/reel_spin1.ogg"), read(out / "demo/sound/reel_spin2.ogg"));
+  EXPECT_EQ(at("sound/demo.plist", "/sound/reel_end"), "demo/sound/reel_end.ogg");
+  EXPECT_GT(samples("reel_end"), 44100);
 }
 
 TEST_F(CompilerTest, TheCatalogueListsTheFoldersByPlaceAndAKindOnlyOnce) {

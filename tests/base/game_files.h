@@ -13,6 +13,7 @@
 #include "base/config.h"
 #include "engine/app/loop.h"
 #include "engine/io/files.h"
+#include "engine/io/store.h"
 #include "tests/paths.h"
 
 struct StillClock : engine::Clock {

@@ -4,6 +4,7 @@
 #include "base/spine_effect_layer.h"
 #include "base/spine_wrapper.h"
 #include "engine/app/stage.h"
+#include "engine/core/log.h"
 #include "tests/base/game_files.h"
 
 namespace {

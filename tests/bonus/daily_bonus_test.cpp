@@ -5,6 +5,7 @@
 #include "bonus/gdpr_popup.h"
 #include "bonus/welcome_bonus.h"
 #include "bonus/welcome_pick_game.h"
+#include "engine/core/log.h"
 #include "engine/headless_fixture.h"
 #include "model/ads_zones.h"
 #include "model/game_user.h"

@@ -5,6 +5,7 @@
 #include "bonus/daily_spin_layer.h"
 #include "bonus/daily_spin_result.h"
 #include "engine/core/event.h"
+#include "engine/core/log.h"
 #include "engine/headless_fixture.h"
 #include "model/game_user.h"
 

@@ -119,7 +119,7 @@ TEST_F(LuckyVaults, OnlyAGoodAnswerChangesAnything) {
     h.frames(2);
   }
   answer(R"({"vault1":0,"vault2":4,"vault3":0,"paycoin":50000,"usercoin":50500})");
-  EXPECT_EQ(GameUser::getInstance()->getCoin(), 50500u);
+  EXPECT_EQ(GameUser::getInstance()->getCoin(), 500u) << "it has not been opened yet";
   EXPECT_TRUE(part(main, "vaultSlot2/infoTapToUnlock")->visible()) << "its turn, at once";
   auto* opened = on<LuckyVaultCongLayer>(main);
   ASSERT_TRUE(opened);
@@ -130,6 +130,7 @@ TEST_F(LuckyVaults, OnlyAGoodAnswerChangesAnything) {
   EXPECT_FALSE(model().getClaim());
   h.tap(part(opened, "btnClaim"));
   EXPECT_TRUE(model().getClaim());
+  EXPECT_EQ(GameUser::getInstance()->getCoin(), 50500u);
   h.frames(30);
   look("vault_collected");
   h.frames(65);

@@ -10,6 +10,7 @@
 #include <thread>
 #include <vector>
 
+#include "engine/core/log.h"
 #include "engine/io/files.h"
 
 namespace engine {

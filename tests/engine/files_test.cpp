@@ -10,6 +10,9 @@
 #include <filesystem>
 #include <thread>
 
+#include "engine/core/log.h"
+#include "engine/core/random.h"
+
 namespace engine {
 namespace {
 

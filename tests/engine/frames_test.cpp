@@ -8,6 +8,7 @@
 #include "engine/anim/action.h"
 #include "engine/core/event.h"
 #include "engine/headless_fixture.h"
+#include "engine/io/store.h"
 #include "engine/widgets/widgets.h"
 
 namespace engine {

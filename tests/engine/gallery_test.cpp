@@ -6,6 +6,7 @@
 #include <cstring>
 #include <memory>
 
+#include "engine/core/log.h"
 #include "engine/headless_fixture.h"
 #include "tests/paths.h"
 

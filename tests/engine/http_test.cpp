@@ -6,6 +6,7 @@
 #include <cstdio>
 #include <thread>
 
+#include "engine/core/log.h"
 #include "engine/headless_fixture.h"
 #include "engine/loopback_server.h"
 
@@ -54,6 +55,7 @@ TEST(HttpTest, WhatCountsAsAnAnswer) {
   const LoopbackServer server([](const std::string& request) -> std::string {
     const std::string path = pathOf(request);
     if (path == "/silent") return "";
+    if (path == "/endless") return "HTTP/1.1 200 OK\r\n\r\n" + std::string(17 << 20, '.');
     if (path == "/half") return "HTTP/1.1 200 OK\r\nContent-Length: 1000\r\n\r\nhalf";
     if (path == "/none") return LoopbackServer::answer("no such page", "404 Not Found");
     const int hops = path.back() - '0';
@@ -73,6 +75,7 @@ TEST(HttpTest, WhatCountsAsAnAnswer) {
       {server.url("/hop/5"), 200, "end", ""},
       {server.url("/hop/6"), -1, "", "*"},
       {server.url("/half"), -1, "", "*"},
+      {server.url("/endless"), -1, "", "*"},
       {server.url("/silent"), -1, "", "*"},
       {closed, -1, "", "connect failed"},
       {"", -1, "", "address refused"},

@@ -1,5 +1,8 @@
 // Sprites, sheets and labels: which picture a name gives, how long it lives, and where it is drawn.
+#include <webp/encode.h>
+
 #include "engine/anim/action.h"
+#include "engine/core/log.h"
 #include "engine/drawn.h"
 #include "engine/gfx/picture.h"
 #include "engine/widgets/widgets.h"
@@ -72,6 +75,33 @@ TEST_F(PicturesTest, spriteIsDrawnWhereItStands) {
     shoot();
     EXPECT_EQ(at(660 + c.from.x, 375 + c.from.y), c.colour) << c.what << " at " << c.from.x << ", " << c.from.y;
   }
+}
+
+// A few bytes from somebody else's server must not fill the memory: 16,000 x 16,000 in one colour.
+TEST_F(PicturesTest, whatAnnouncesAHugeSizeIsNotDecoded) {
+  picture("small.jpg", 16, 16, [](int, int) { return kRed; });
+  std::string jpeg = *files().read("small.jpg");
+  EXPECT_TRUE(decodePicture(jpeg));
+  const size_t frame = jpeg.find("\xff\xc0");
+  jpeg.replace(frame + 5, 4, "\x3e\x80\x3e\x80");
+  EXPECT_FALSE(decodePicture(jpeg));
+  for (const char* between : {"\xff", "\xff\xff", "padding"}) {
+    EXPECT_FALSE(decodePicture(std::string(jpeg).insert(frame, between))) << between;
+  }
+
+  const uint8_t red[] = {255, 0, 0, 255};
+  uint8_t* made = nullptr;
+  const size_t size = WebPEncodeLosslessRGBA(red, 1, 1, 4, &made);
+  std::string webp(reinterpret_cast<char*>(made), size);
+  WebPFree(made);
+  EXPECT_TRUE(decodePicture(webp));
+  const uint32_t sides = 15999 | 15999 << 14;  // behind the format's mark; the last four bits stay
+  const size_t at = webp.find("VP8L") + 9;
+  for (int i = 0; i < 4; ++i) {
+    const int kept = i == 3 ? webp[at + 3] & 0xf0 : 0;
+    webp[at + static_cast<size_t>(i)] = static_cast<char>((sides >> (8 * i) & 0xff) | static_cast<uint32_t>(kept));
+  }
+  EXPECT_FALSE(decodePicture(webp));
 }
 
 TEST_F(PicturesTest, sheetsAnswerByName) {

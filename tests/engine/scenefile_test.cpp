@@ -3,6 +3,7 @@
 
 #include <SDL_image.h>
 
+#include "engine/core/log.h"
 #include "engine/gfx/draw.h"
 #include "engine/gfx/picture.h"
 #include "engine/widgets/views.h"

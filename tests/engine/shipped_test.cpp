@@ -1,4 +1,5 @@
 // Every scene file that ships with the game: built once without a complaint.
+#include "engine/core/log.h"
 #include "engine/headless_fixture.h"
 #include "engine/scenefile/scenefile.h"
 #include "tests/paths.h"

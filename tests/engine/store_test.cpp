@@ -1,4 +1,6 @@
 // The player's settings over a restart, a full disk and a broken file.
+#include "engine/io/store.h"
+
 #include <gtest/gtest.h>
 #include <sys/resource.h>
 #include <sys/stat.h>
@@ -9,6 +11,7 @@
 #include <filesystem>
 #include <limits>
 
+#include "engine/core/log.h"
 #include "engine/io/files.h"
 
 namespace engine {

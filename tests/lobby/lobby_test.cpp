@@ -1,4 +1,5 @@
 // From the first screen to the lobby, through the machines and back, with a server that does its worst.
+#include "engine/core/log.h"
 #include "lobby/loading_scene.h"
 #include "lobby/lobby_scene.h"
 #include "model/ads_zones.h"

@@ -1,6 +1,7 @@
 // The lobby's popups: each opens over its own scene file, and its buttons answer what they say. With LOOK set to a
 // folder, pictures of all of them go there.
 #include "base/times.h"
+#include "engine/io/store.h"
 #include "lobby/lobby_notices.h"
 #include "lobby/machine_notices.h"
 #include "lobby/popups.h"

@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "base/strings.h"
+#include "engine/core/log.h"
 #include "engine/headless_fixture.h"
 #include "slot/core/machine/slot_machine_factory.h"
 #include "slot/core/model/slot_model.h"
@@ -96,7 +97,7 @@ class ThemeTest : public engine::HeadlessTest {
   bool reach(int state) {
     return h.until([&] { return std::ranges::count(states, state) > 0; }, kPatience);
   }
-  bool finish() { return reach(StepEngine::kFinished); }
+  bool finish() { return reach(Step::Finished); }
   // Until nothing is left to show, closing display included; stop is pressed twice a second, or once in `every` frames.
   bool hurry(int every = 30) {
     int frame = 0;

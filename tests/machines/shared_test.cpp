@@ -73,7 +73,7 @@ TEST_P(EveryMachine, ALosingSpinIsQuickAndItsReelsLookFast) {
 // Each list beside pays on the lines that features use, which name a cell far outside the reels.
 TEST_P(EveryMachine, BrokenListsAndCellsOutsideTheReelsEndTheSpin) {
   ASSERT_TRUE(enter(GetParam()));
-  const std::vector<TestPay> pays = {{0, 10, {0, 63}}, {-2, 10, {1, 63}}, {-3, 10, {63}}};
+  const std::vector<TestPay> pays = {{0, 10, {0, 63}}, {PayData::Bonus, 10, {1, 63}}, {PayData::SecondBonus, 10, {63}}};
   for (const std::string list : {"null", "[]", "[2]", R"([2,"x",3,-1,9999999999])"}) {
     answer({.pays = pays, .more = R"("numwheel":3,"freewheel":)" + list + R"(,"extras":)" + list});
     ASSERT_TRUE(hurry()) << list;
@@ -101,7 +101,7 @@ TEST_P(EverySeries, IsPlayedBeforeItsOwnBackdropAndSummedUp) {
     const SlotSpinData& spin = *e.data<SlotSpinData>();
     free |= spin.isFreeSpin();
     changed |= backdrop();
-    summed |= spin.getState() == 35 || spin.getFreeSpinLastDisplay();
+    summed |= spin.getState() == Step::Summary || spin.getFreeSpinLastDisplay();
   });
   for (int tries = 0; tries < 10 && !summed; ++tries) {  // a choice may trade the series for something else
     ASSERT_EQ(player_.run({"spin", "freespin"}), "");
@@ -157,7 +157,7 @@ TEST_F(ThemeTest, AWrongValueInAModelIsToldOrDoesNoHarm) {
       const int scatter = model().getScatterSymbols().empty() ? 1 : model().getScatterSymbols().front();
       answer({.symbols = {1, 8, 64, 2, 16, scatter, scatter, scatter, 1, 8, 64, 2, 16, 128, 4},
               .pays = {{0, 10, {5, 6, 7, 8, 9}}}});
-      const bool turns = reach(10);
+      const bool turns = reach(Step::Reels);
       machine->forceEndSpin();
       EXPECT_TRUE(turns && finish()) << path.GetString() << " " << wrong;
     }

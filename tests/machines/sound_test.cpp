@@ -24,7 +24,7 @@ class Listener {
     listeners_.on("SoundManager::Played", [this](engine::Event& e) { begins(*e.data<std::string>()); });
     listeners_.on("slotSpinBtnStateChangeEvent", [this](engine::Event&) { begun_.clear(); });  // the player cut it off
     listeners_.on(StepEngine::kStateEvent, [this](engine::Event& e) {
-      if (e.data<SlotSpinData>()->getState() != 0) return;
+      if (e.data<SlotSpinData>()->getState() != Step::Begin) return;
       lastBeforeSpin_ = last_;
       frame_ = 0;
     });
@@ -43,13 +43,18 @@ class Listener {
 
  private:
   using Sound = engine::Audio::Sound;
-  static constexpr int kRingsOut = 2 * 60, kSilence = 90;  // frames
+  static constexpr int kRingsOut = 2 * 60, kSilence = 90, kPress = 12;  // frames
 
   static SlotMachine* machine() {
     const SlotScene* room = play::running<SlotScene>();
     return room ? room->getSlotMachine() : nullptr;
   }
   static std::string musicName() { return machine() ? machine()->sound.musicName() : ""; }
+  static std::string fileOf(int id) {
+    const auto all = engine::audio().heard();
+    const auto sound = std::ranges::find(all, id, &Sound::id);
+    return sound == all.end() ? "" : sound->file;
+  }
   bool isMusic(int id) const { return names_.at(id) == musicName(); }
   static bool isTune(const Sound& sound) {  // common effects can be as long as a short tune
     return sound.seconds > 5 && (!sound.file.starts_with("common/") || sound.file.find("/music_") != sound.file.npos);
@@ -57,7 +62,10 @@ class Listener {
 
   void begins(const std::string& keyOrFile) {
     for (const Sound& sound : engine::audio().heard()) last_ = std::max(last_, sound.id);
-    names_[last_] = std::filesystem::path(keyOrFile).stem();
+    const std::string name = names_[last_] = std::filesystem::path(keyOrFile).stem();
+    const std::string file = fileOf(last_);
+    if (name == "spin_button") button_ = file, sincePress_ = 0;
+    if (name != "spin_button" && sincePress_ < kPress && file == button_) report(name + " repeats the button's sound");
     if (!isMusic(last_)) begun_.insert(last_);  // music may give way at once
   }
 
@@ -72,7 +80,7 @@ class Listener {
         report(names_[sound.id] + " rings on in the next spin");
     }
     for (const int id : std::exchange(begun_, {})) report(names_[id] + " is cut off as it begins");
-    ++frame_;
+    ++frame_, ++sincePress_;
     silent_ = machine() && machine()->winCount.running() && heard.empty() ? silent_ + 1 : 0;
     if (silent_ > kSilence) report("a win is counted in silence");
   }
@@ -88,6 +96,8 @@ class Listener {
   std::set<int> begun_;               // since the last frame
   std::set<std::string> faults_;
   int last_ = -1, lastBeforeSpin_ = -1;  // ids
+  std::string button_;                   // the file that the last press of the spin button played
+  int sincePress_ = kPress;              // frames
   int frame_ = 0, silent_ = 0;           // since the spin began; without any sound while a win is counted
 };
 

@@ -1,5 +1,6 @@
 // Bingo under answers that our own server does not give, and the balls in their box.
 #include "base/config.h"
+#include "engine/core/log.h"
 #include "minigames/bingo/bingo_game.h"
 #include "tests/paths.h"
 #include "ui/frame_scene.h"

@@ -6,6 +6,7 @@
 
 #include "base/config.h"
 #include "base/numbers.h"
+#include "engine/core/log.h"
 #include "engine/widgets/views.h"
 #include "minigames/lotto_layer.h"
 #include "minigames/scratch_layer.h"

@@ -10,6 +10,7 @@
 #include <set>
 #include <thread>
 
+#include "engine/core/log.h"
 #include "engine/headless_fixture.h"
 #include "engine/io/files.h"
 #include "platform/billing.h"
@@ -42,6 +43,23 @@ TEST_F(PlatformTest, TheDeviceNamesOnePlayerFolder) {
   EXPECT_NE(device->id(), id) << "another player's folder is another guest";
   EXPECT_EQ(log.find(id), std::string::npos);
   EXPECT_GT(device->freeSpace(), 0);
+}
+
+// A save belongs to the name that stands there.
+TEST_F(PlatformTest, TheDevicesNameOutlivesAnEditor) {
+  const std::string id(32, 'a'), file = files().writable() + "device";
+  const struct {
+    std::string text;
+    bool known;
+  } cases[] = {{id, true},  {id + "\n", true}, {"\n" + id + "\r\n", true},
+               {"", false}, {id + "a", false}, {std::string(32, '\0'), false}};
+  for (const auto& c : cases) {
+    ASSERT_TRUE(files().write(file, c.text));
+    const std::string now = makeDevice()->id();
+    EXPECT_EQ(now == id, c.known) << c.text;
+    EXPECT_EQ(makeDevice()->id(), now) << c.text;
+    EXPECT_EQ(files().read(file + ".broken") == c.text, !c.known) << c.text;
+  }
 }
 
 TEST_F(PlatformTest, AppLinks) {

@@ -53,7 +53,7 @@ TEST_F(Faults, HalfADownloadThenSilenceUntilAllAreCut) {
   world.write("archives/a.zip", "0123456789");
   fault("kind=half");
   GameLink link(server.host.webPort(), world.config);
-  link.sendBytes("GET /drovantica/mobile/a.zip HTTP/1.1\r\nHost: x\r\n\r\n");
+  link.sendBytes("GET /drovantica/mobile/a.zip HTTP/1.1\r\nHost: 127.0.0.1\r\n\r\n");
   std::string got;
   for (char c; !got.ends_with("\r\n\r\n01234") && recv(link.fd(), &c, 1, 0) == 1;) got += c;
   EXPECT_TRUE(got.ends_with("01234") && got.find("Content-Length: 10") != got.npos) << got;

@@ -22,8 +22,8 @@ struct Attack {
   bool web = true;
 };
 
-const std::string kGet = "GET /drovantica/mobile/a.zip HTTP/1.1\r\nHost: x\r\n";
-const std::string kPost = "POST /quillora/user/profile.php HTTP/1.1\r\nHost: x\r\n";
+const std::string kGet = "GET /drovantica/mobile/a.zip HTTP/1.1\r\nHost: 127.0.0.1\r\n";
+const std::string kPost = "POST /quillora/user/profile.php HTTP/1.1\r\nHost: 127.0.0.1\r\n";
 
 const Attack kAttacks[] = {
     {"ranges", 1, [](auto&) { return kGet + "Range: bytes=" + times(60, "0-,") + "0-\r\n\r\n"; }},

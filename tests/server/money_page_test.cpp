@@ -36,25 +36,48 @@ TEST_F(MoneyPage, IsClosedWhileSomebodyElseHasTheDevice) {
   EXPECT_EQ(1, sold());
 }
 
-TEST(SignIn, OutlastsARestartButNotALongAbsence) {
+TEST_F(MoneyPage, WhoIsNotSignedInChangesNothingInTheLobbyEither) {
+  const auto lastVisit = [&] {
+    auto r = server.core().database.select("SELECT time FROM last_visit WHERE user = ?", id);
+    return r.next() ? r.number(0) : 0;
+  };
+  const std::string guest = std::exchange(id, "55");
+  web("/DVMobile.php", object({{"kind", 0}, {"accessToken", "fb-55"}, {"device_id", "phone"}}));
+  id = guest;
+  const int64_t before = lastVisit();
+  world.now += 100;
+  EXPECT_TRUE(jsonw::getObject(web("/api/mobile_info.php", object()), "profile"));
+  EXPECT_EQ(before, lastVisit());
+  signIn("phone");
+  world.now += 100;
+  web("/api/mobile_info.php", object());
+  EXPECT_EQ(before + 200, lastVisit());
+}
+
+TEST(SignIn, LastsThroughRestsRestartsAndASecondDevice) {
   SmallWorld world;
   std::optional<Listening> server(std::in_place, world);
-  Player p = server->player("phone");
-  const auto servedAfter = [&](int seconds) {
-    world.now += seconds;
+  Player phone = server->player("phone"), tablet = server->player("tablet"), guest = server->player("tablet");
+  const auto served = [&](Player& p) {
+    p.moveTo(server->host.webPort(), server->host.gamePort());
     p.web("/user/timebonus_v2.php");
     return p.status == 200;
   };
-  ASSERT_TRUE(p.signIn());
-  ASSERT_EQ(1, p.connect());
-  EXPECT_TRUE(servedAfter(86400));
-  server.emplace(world);
-  p.moveTo(server->host.webPort(), server->host.gamePort());
-  EXPECT_TRUE(servedAfter(3000));
-  EXPECT_TRUE(servedAfter(3000));
-  EXPECT_FALSE(servedAfter(3600));
-  ASSERT_EQ(1, p.connect());
-  EXPECT_TRUE(servedAfter(86400));
+  for (Player* p : {&phone, &tablet}) {
+    p->id = "5005";
+    ASSERT_TRUE(p->signIn(object({{"kind", 0}, {"device_id", p->device}, {"accessToken", "fb-5005"}})));
+    ASSERT_EQ(1, p->connect());
+    p->link.reset();  // back in the lobby
+  }
+  for (int rest = 0; rest < 3; ++rest) {
+    world.now += 5 * 86400;
+    EXPECT_TRUE(served(phone) && served(tablet));
+    server.emplace(world);
+  }
+  ASSERT_TRUE(served(phone));
+  guest.moveTo(server->host.webPort(), server->host.gamePort());
+  ASSERT_TRUE(guest.signIn());
+  EXPECT_TRUE(served(phone) && served(guest));
 }
 
 }  // namespace

@@ -147,6 +147,15 @@ TEST_F(Play, ALostAnswerComesAgain) {
   EXPECT_EQ(after, settled(p));
   EXPECT_EQ(std::to_string(after - 300), jsonw::GetString(p.ask(spinOf(kSocketMachine, 100, "lose")), "coin"));
 
+  // It has left the server, but the client hangs up without having read it.
+  p.link->sendJson(60006, spinOf(kSocketMachine, 100, "bigwin"));
+  while (p.coins() == after - 300) continue;
+  const int64_t unread = settled(p);
+  ASSERT_EQ(1, p.connect());
+  EXPECT_GE(paysOf(p.ask(spinOf(kSocketMachine, 100, "lose"))), 3000);
+  EXPECT_EQ(unread, settled(p));
+  EXPECT_EQ(std::to_string(unread - 300), jsonw::GetString(p.ask(spinOf(kSocketMachine, 100, "lose")), "coin"));
+
   enterOverHttp();
   for (const char* fault : {"cut", "status", "empty"}) {
     p.control("fault?kind=" + std::string(fault) + "&path=/hlimit/slot/spin.php");

@@ -43,6 +43,34 @@ TEST(Refusal, OfWebRequests) {
   EXPECT_EQ(200, p.status);
 }
 
+// A page in the player's browser reaches the server too, and may have given our address a name of its own.
+TEST(Refusal, OfOtherWebPages) {
+  SmallWorld world;
+  Listening server(world);
+  Player p = server.player("phone");
+  ASSERT_TRUE(p.signIn());
+  httplib::Client browser("127.0.0.1", server.host.webPort());
+  const std::string port = ":" + std::to_string(server.host.webPort());
+  const struct {
+    const char* header;
+    std::string value;
+    int status;
+  } cases[] = {{"Origin", "https://example.com", 403},
+               {"Origin", "null", 403},
+               {"Host", "example.com" + port, 403},
+               {"Host", "localhost" + port, 200}};
+  for (const auto& c : cases) {
+    const int64_t before = p.coins();
+    const Json turn = object({{"userid", p.id}, {"req", "dailyspin"}, {"kind", 2}});
+    const httplib::Headers headers{{c.header, c.value}};
+    const auto answer =
+        browser.Post("/quillora/user/dailyspin2.php", headers, signedForm(turn, world.config), "text/plain");
+    ASSERT_TRUE(answer);
+    EXPECT_EQ(c.status, answer->status) << c.value;
+    EXPECT_EQ(c.status == 403, before == p.coins()) << c.value;
+  }
+}
+
 TEST(Refusal, OfControlAndWishesAsTheGameIsShipped) {
   SmallWorld world;
   world.config = Config::config();

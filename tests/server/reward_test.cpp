@@ -83,6 +83,56 @@ TEST_F(Reward, TheWheelTurnsOnceADayAndOneAdDoublesIt) {
   }
 }
 
+TEST_F(Reward, ATurnIsDoubledOnceEvenIfAnAdBringsTheNextOneForward) {
+  const auto turn = [&] { web("/user/dailyspin2.php", object({{"req", "dailyspin"}, {"kind", 2}})); };
+  const auto gain = [&](const char* key, const char* ad) {
+    const int64_t before = coins();
+    web("/www2/reward.php", object({{"kind", "ins"}, {"reward_key", key}, {"reward_type", ad}}));
+    web("/www2/reward.php", object({{"kind", "upd"}, {"reward_key", key}, {"state", 5}}));
+    return coins() - before;
+  };
+  world.now = world.now / 86400 * 86400 + 86000;  // before midnight
+  turn();
+  EXPECT_GT(gain("a", "dailyspin_multiplier"), 0);
+  world.now += 1000;
+  gain("b", "dailyspin_reset");
+  EXPECT_EQ(0, gain("c", "dailyspin_multiplier"));
+  turn();
+  EXPECT_GT(gain("d", "dailyspin_multiplier"), 0);
+}
+
+TEST_F(Reward, AfterAStartWithTheClockAheadNobodyWaitsLongerThanUsual) {
+  const auto collect = [&] {
+    const int64_t before = coins();
+    web("/user/dailyspin2.php", object({{"req", "dailyspin"}, {"kind", 2}}));
+    web("/user/dailybonus_v2.php", object({{"kind", "clicktoevent"}}));
+    web("/user/timebonus_v2.php", object({{"kind", "clickevent"}}));
+    web("/event/luckyvault/claim.php", object({{"kind", 2}, {"vault_no", 1}}));
+    const bool ad =
+        jsonw::GetInt(
+            web("/www2/reward.php",
+                object({{"kind", "ins"}, {"reward_key", std::to_string(++asked_)}, {"reward_type", "welcomebonus"}})),
+            "errorCode", -1) == 0;
+    web("/www2/reward.php", object({{"kind", "upd"}, {"reward_key", std::to_string(asked_)}, {"state", 5}}));
+    return std::pair(coins() - before, ad);
+  };
+  constexpr int64_t kYear = 365 * 86400;
+  world.now += kYear;
+  signIn("phone");
+  EXPECT_TRUE(collect().second);
+  server.core().database.run("INSERT INTO vault VALUES(?, 1, 4, 0)", id);
+  web("/event/luckyvault/claim.php", object({{"kind", 1}, {"vault_no", 1}}));
+  world.now -= kYear;
+  signIn("phone");
+  EXPECT_EQ(std::pair(int64_t{0}, false), collect()) << "nothing comes twice";
+  world.now += 86400;
+  const auto [won, ad] = collect();
+  EXPECT_GT(won, 1000000 + 50000 + 150000) << "the vault, wheel and bonus";
+  EXPECT_TRUE(ad);
+  const jsonw::Document vip = web("/vip/vipinfo2.php", object());
+  EXPECT_EQ("2023-11-01", jsonw::GetString(vip, "startdt")) << "the club keeps to the calendar";
+}
+
 TEST_F(Reward, VaultsComeFromLuckAlone) {
   const std::string check = "/event/luckyvault/luckyvault.php", claim = "/event/luckyvault/claim.php";
   const auto lucky = [&](int64_t bets) {
@@ -90,19 +140,22 @@ TEST_F(Reward, VaultsComeFromLuckAlone) {
     return web(check, object({{"kind", 1}, {"bet", 300}}));
   };
   EXPECT_EQ("fail", jsonw::GetString(web(check, object({{"kind", 1}, {"bet", 300}})), "retcode")) << "nothing was won";
-  const jsonw::Document wood = lucky(7);
+  EXPECT_EQ("fail", jsonw::GetString(lucky(10), "retcode")) << "the machine has a cheer of its own";
+  const jsonw::Document wood = lucky(6);
   EXPECT_EQ("ok", jsonw::GetString(wood, "retcode"));
   EXPECT_EQ(1, jsonw::GetInt(wood, "vault1"));
   EXPECT_EQ("fail", jsonw::GetString(web(check, object({{"kind", 1}, {"bet", 300}})), "retcode")) << "one for each win";
-  EXPECT_EQ(4, jsonw::GetInt(lucky(80), "vault2"));
-  EXPECT_EQ(3, jsonw::GetInt(lucky(30), "vault3"));
-  const jsonw::Document full = lucky(10);
+  EXPECT_EQ(4, jsonw::GetInt(lucky(9), "vault2"));
+  EXPECT_EQ(3, jsonw::GetInt(lucky(8), "vault3"));
+  const jsonw::Document full = lucky(6);
   EXPECT_EQ("full", jsonw::GetString(full, "retcode"));
   EXPECT_EQ(1, jsonw::GetInt(full, "vault1"));
 
   EXPECT_EQ(3600, jsonw::GetInt(web(claim, object({{"kind", 1}, {"vault_no", 1}})), "vault1_remain"));
   EXPECT_EQ(0, jsonw::GetInt(web(claim, object({{"kind", 1}, {"vault_no", 2}})), "vault2_open", -1)) << "one at a time";
+  EXPECT_EQ("fail", jsonw::GetString(lucky(6), "retcode")) << "there is nothing that the player could do";
   world.now += 3600;
+  EXPECT_EQ("full", jsonw::GetString(lucky(6), "retcode"));
   const int64_t before = coins();
   const jsonw::Document opened = web(claim, object({{"kind", 2}, {"vault_no", 1}}));
   EXPECT_EQ(0, jsonw::GetInt(opened, "vault1", -1));
@@ -134,7 +187,7 @@ TEST_F(Reward, AnAdOpensTheVaultItWasShownFor) {
   EXPECT_EQ(-1, watch("again", 1)) << "it is open";
   EXPECT_EQ(before, coins()) << "the vault pays, not the ad";
   const jsonw::Document gold = open(1);
-  EXPECT_EQ(before + 1000000, coins());
+  EXPECT_EQ(before + 600000, coins());
   EXPECT_EQ(0, jsonw::GetInt(gold, "paygem"));
   EXPECT_EQ(3, jsonw::GetInt(gold, "vault2"));
   server.core().database.run("INSERT INTO vault VALUES(?, 1, 1, 0)", id);

@@ -1,6 +1,8 @@
-// Saves of other versions.
+// Saves of other versions, and damaged ones.
 #include <sstream>
 
+#include "engine/io/files.h"
+#include "server/data/save_file.h"
 #include "server/data/tables.h"
 #include "tests/server/direct_server.h"
 
@@ -45,6 +47,65 @@ TEST(Saves, GetTheStepsTheyLackAndAreRefusedWhenNewer) {
   }
   change(file, "UPDATE version SET steps = 3 WHERE topic = 'test'");
   EXPECT_THROW(server::Database{file}, server::DatabaseError);
+}
+
+// Whatever part of the file a disk loses, the player has his account, and his coins of the last clean end at least.
+TEST(Saves, ADamagedOneGivesWayToItsCopy) {
+  SmallWorld world;
+  const std::string file = world.setup().database;
+  const auto play = [&](int64_t more) {
+    server::GameServer server(world.setup());
+    const server::Visitor phone{"", "phone", "Guest"};
+    server::Account a = server.core().accounts.welcome(phone, 0, 0, 0).value();
+    server.core().accounts.book(a, "test", more);
+    return a.coin;
+  };
+  for (int i = 0; i < 100; ++i) play(1);
+  const int64_t copied = play(0);
+  server::copySave(file);
+  const int64_t newest = play(5);
+  const std::string whole = engine::files().read(file).value();
+  std::map<std::string, int> found;
+  const auto damage = [&](const std::string& bytes) {
+    ASSERT_TRUE(engine::files().write(file, bytes));
+    const std::string what = server::mendSave(file);
+    ++found[what];
+    EXPECT_EQ(play(0), what == "whole" ? newest : copied) << what;
+    EXPECT_TRUE(what == "whole" || engine::files().read(file + ".damaged") == bytes) << "put aside";
+  };
+  constexpr size_t kPage = 1024;
+  for (size_t page = 0; page < whole.size(); page += kPage) {
+    damage(std::string(whole).replace(page, kPage, kPage, '\0'));
+    damage(whole.substr(0, page));
+  }
+  EXPECT_GT(found["copied"], 50);
+  EXPECT_EQ(found["lost"], 0);
+
+  std::filesystem::resize_file(file, kPage);
+  server::copySave(file);  // keeps the sound copy
+  EXPECT_STREQ(server::mendSave(file), "copied");
+  std::filesystem::resize_file(file, kPage);
+  std::filesystem::resize_file(file + ".copy", kPage);
+  EXPECT_STREQ(server::mendSave(file), "lost");
+  EXPECT_EQ(play(0), static_cast<int64_t>(world.config.server.newAccount.coin));
+}
+
+TEST(Saves, TheOnlyGuestOfAGameIsKnownWithoutHisDevice) {
+  SmallWorld world;
+  for (const bool ofOneGame : {false, true}) {
+    server::Setup setup = world.setup();
+    setup.ofOneGame = ofOneGame;
+    setup.database = ":memory:";
+    server::GameServer server(setup);
+    const auto signIn = [&](const char* device) {
+      const Json request = object({{"kind", 2}, {"device_id", device}});
+      return jsonw::GetString(
+          webAnswer(server.web({"POST", "/quillora/DVMobile.php", {}, signedForm(request, world.config)}).body),
+          "userkey");
+    };
+    const std::string first = signIn("phone");
+    EXPECT_EQ(signIn("another") == first, ofOneGame);
+  }
 }
 
 }  // namespace

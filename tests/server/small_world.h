@@ -29,7 +29,7 @@ class SmallWorld {
                             "home/machines/choosing", "archives"}) {
       std::filesystem::create_directories(folder + "/" + sub);
     }
-    for (const char* file : {"data/vip.json", "data/level.json", "itemInfo.json"}) {
+    for (const char* file : {"data/vip.json", "data/level.json", "data/prizes.json", "itemInfo.json"}) {
       std::filesystem::copy_file(sourceDir() + "/assets/" + file, folder + "/assets/" + file);
     }
     std::filesystem::copy(sourceDir() + "/server/rules", folder + "/home/server/rules");

@@ -40,6 +40,17 @@ TEST_F(Social, AGuestMovesOnlyToTheProvenIdAskedForOnTheSameDevice) {
   EXPECT_EQ(coins(), 888);
 }
 
+TEST_F(Social, AGiftRequestWithoutEndStaysSmall) {
+  ASSERT_TRUE(connect("7001", "phone"));
+  std::string friends;
+  for (int i = 0; i < 50000; ++i) friends += "900001,900002,";
+  const Json gift = object({{"job", "set"}, {"tousers", friends}, {"objectid", std::string(100000, 'x')}});
+  EXPECT_EQ(ask("/DVGift.php", gift)["body"].Size(), 200u);
+  auto longest = server.core().database.select("SELECT max(length(request)) FROM friend_gift");
+  ASSERT_TRUE(longest.next());
+  EXPECT_LE(longest.number(0), 100);
+}
+
 TEST_F(Social, ALinkPaysTheFirstFiveOthersOnce) {
   const auto follow = [this](const char* key) {
     return jsonw::GetInt(ask("/DVReward.php", object({{"reward_key", key}})), "reward_pay", -1);

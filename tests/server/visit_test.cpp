@@ -48,6 +48,22 @@ TEST(Visit, TheSocialServiceVouchesForItsPlayers) {
   EXPECT_FALSE(friendly.signIn(social(friendly, "fb-" + guest.id))) << "a guest's account is no social one";
 }
 
+// His number dies with the guest who connects: it is nobody's, and nobody plays under it any more.
+TEST(Visit, AConnectedGuestLeavesNothingToTheNextOne) {
+  SmallWorld world;
+  Listening server(world);
+  Player guest = server.player("phone"), friendly = server.player("phone"), next = server.player("tablet");
+  ASSERT_TRUE(guest.signIn());
+  ASSERT_EQ(1, guest.connect());
+  guest.web("/user/merge.php", object({{"fbid", "7001"}, {"ts", 1}}));
+  friendly.id = "7001";
+  ASSERT_TRUE(friendly.signIn(object({{"kind", 0}, {"device_id", "phone"}, {"accessToken", "fb-7001"}})));
+  char more;
+  EXPECT_EQ(0, recv(guest.link->fd(), &more, 1, 0)) << "the link is closed";
+  ASSERT_TRUE(next.signIn());
+  EXPECT_NE(guest.id, next.id);
+}
+
 TEST(Visit, ANameIsOnlyAName) {
   SmallWorld world;
   Listening server(world);

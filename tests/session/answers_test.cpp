@@ -1,4 +1,5 @@
 // What the game server's packets do to the player and which events they become, and the words of every question.
+#include "engine/core/log.h"
 #include "net/net_crypto.h"
 #include "session/game_login_protocol.h"
 #include "tests/paths.h"

@@ -8,6 +8,7 @@
 
 #include "base/game_setting.h"
 #include "base/system_util.h"
+#include "engine/core/log.h"
 #include "model/game_user.h"
 #include "model/lobby_model.h"
 #include "model/one_signal_push_manager.h"

@@ -1,6 +1,7 @@
 // A player's whole visit against the real server: in as guest, onto the socket, cut off and back, out, in as somebody
 // else. The same again with answers that are late, failed, empty, cut short or nonsense.
 #include "base/times.h"
+#include "engine/io/store.h"
 #include "model/lobby_model.h"
 #include "session/web_mobile_info_parser.h"
 #include "session/web_request.h"

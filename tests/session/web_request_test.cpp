@@ -6,6 +6,7 @@
 #include "base/strings.h"
 #include "base/system_util.h"
 #include "engine/app/stage.h"
+#include "model/place.h"
 #include "tests/model/model_fixture.h"
 #include "tests/net/web_peer.h"
 #include "tests/server/small_world.h"
@@ -33,7 +34,7 @@ class WebRequests : public Model {
         "firstname":"Ann","lastname":"Lee","nicname":"a\",\"coin\":\"9","locale":"en_US","coin":"18446744073709551615",
         "level":3,"buddies":4,"sex":2}]}})");
     player().setLoginState(GameUser::LoggedIn, true);
-    player().setPlace(9);
+    player().setPlace(Place::SlotRoom);
     player().setRoomId(18);
     player().setAllinKey(6);
   }
@@ -265,6 +266,15 @@ TEST_F(WebRequests, PurchasesOffersAndAds) {
   };
   const std::string ad = R"({"place":9,"slotid":18,"proto":"adservice","kind":)",
                     shop = "/payment/paycheck_playstore.php";
+  const auto adKey = [&](const std::string& time) {
+    return Asked{
+        [] { return W::requestAdsRewardKey("bigwin", "ADS::EVENT::SETKEY", 5, 1); }, "/www2/reward.php",
+        "ADS::EVENT::SETKEY",
+        ad + R"("ins","userid":"1000001","device_type":2,"reward_key":")" +
+            sign(here(time + "-1000001-2-$id-loopbacks")) +
+            R"(","reward_type":"bigwin","storeid":1,"level":3,"vip_class":30,"bigwincoin":5,"vault_no":1,"ts":")" +
+            time + R"("})"};
+  };
   check({
       {[] { return W::requestVerifyReceipt("p", "4.99", "r+/=", "t", 2, 30, "v"); }, shop, "v", receipt("Y_2_30")},
       {[] { return W::requestVerifyReceipt("p", "4.99", "r+/=", "t", 0, 30, "v"); }, shop, "v", receipt("N")},
@@ -276,11 +286,8 @@ TEST_F(WebRequests, PurchasesOffersAndAds) {
        R"({"proto":"winoffer","userid":"1000001","device_type":2,"slotkind":18})"},
       {[] { return W::requestGemClaim(); }, "/vip/vipreward.php", "WebReqGemClaim",
        R"({"ts":"1700000000","proto":"gem","userid":"1000001",)" + who + "}"},
-      {[] { return W::requestAdsRewardKey("bigwin", "ADS::EVENT::SETKEY", 5, 1); }, "/www2/reward.php",
-       "ADS::EVENT::SETKEY",
-       ad + R"("ins","userid":"1000001","device_type":2,"reward_key":")" +
-           sign(here("1700000000-1000001-2-$id-loopbacks")) +
-           R"(","reward_type":"bigwin","storeid":1,"level":3,"vip_class":30,"bigwincoin":5,"vault_no":1,"ts":"1700000000"})"},
+      adKey("1700000000"),
+      adKey("1700000001"),  // in the same second
       {[] { return W::requestAdsRewardState(1, "k", "inbox", 5, "ADS::EVENT::STATE", 0); }, "/www2/reward.php",
        "ADS::EVENT::STATE",
        ad +

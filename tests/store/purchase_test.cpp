@@ -2,6 +2,7 @@
 #include "base/times.h"
 #include "model/game_db.h"
 #include "model/iap_result.h"
+#include "model/place.h"
 #include "platform/billing.h"
 #include "slot/core/offers/store_purchase.h"
 #include "store/iap_manager.h"
@@ -23,7 +24,7 @@ class Purchases : public LobbyVisit {
   Purchases() {
     platform::services().billing = store;
     GameDB::destroyInstance();  // it belongs to the folder of an earlier player
-    player().setPlace(0);
+    player().setPlace(Place::Lobby);
     player().setCoinShopItems(parsed("{}"));  // the usual ones
     registerPopups(storePopups());
     IAPPaymentCheck::getInstance();
@@ -190,14 +191,14 @@ TEST_F(Purchases, WheelSpinsWaitForTheLobbyAndAreKeptUntilPaidOut) {
     e.data<PaidSpins>()->taken = true;
     told.push_back(e.data<PaidSpins>()->payId);
   });
-  player().setPlace(9);
+  player().setPlace(Place::SlotRoom);
   store->answerNext(1, "cancelled");
   for (int i = 0; i < 2; ++i) {
     buy(full(9500003).c_str());
     wait(3);
   }
   EXPECT_EQ(ended, "1 ") << "only the paid one waits";
-  player().setPlace(0);
+  player().setPlace(Place::Lobby);
   engine::raise(ParentScene::kEntered);
   ASSERT_TRUE(until([&] { return !told.empty(); }));
   EXPECT_EQ(box(), nullptr);

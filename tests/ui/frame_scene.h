@@ -4,9 +4,11 @@
 #include <string>
 
 #include "base/game_setting.h"
+#include "engine/core/log.h"
 #include "engine/headless_fixture.h"
 #include "engine/scenefile/scenefile.h"
 #include "model/game_user.h"
+#include "model/place.h"
 #include "ui/parent_scene.h"
 #include "ui/popup_layer.h"
 #include "ui/scene_resource.h"
@@ -56,7 +58,7 @@ class FrameTest : public engine::HeadlessTest {
     player().setGem(1260);
     player().setLevel(27);
   }
-  FrameScene* enter(const std::string& bar, int place = 0) {
+  FrameScene* enter(const std::string& bar, int place = Place::Lobby) {
     const bool narrow = bar.ends_with("_hd");
     GameSetting::getInstance()->setScreenHd(narrow);
     engine::stage().setDesign(narrow ? engine::Size{1106, 830} : engine::Size{1334, 750});

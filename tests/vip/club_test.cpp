@@ -1,5 +1,6 @@
 // The club's screens for the records that a play seldom meets, and those that no button opens.
 #include "base/game_setting.h"
+#include "model/place.h"
 #include "model/vip_info.h"
 #include "slot/core/offers/store_purchase.h"
 #include "tests/slot/room/lobby_visit.h"
@@ -91,7 +92,7 @@ TEST_F(ClubScreens, OneLoungeAtATimeWhoseCouponsGoRoundForEver) {
 TEST_F(ClubScreens, GemsClaimedInASlotRoomAreCounted) {
   control("set?vip=30&user=" + player().getUserId());
   member(30, R"("gem_reward":10)");
-  player().setPlace(9);
+  player().setPlace(Place::SlotRoom);
   VIPHomeLayer* lounge = show(VIPHomeLayer::create());
   const int64_t before = player().getGem();
   tap(lounge, "gemLayer/btnVip");

@@ -23,6 +23,7 @@
 #include "assetc/machine.h"
 #include "assetc/preview.h"
 #include "assetc/records.h"
+#include "assetc/sound_lists.h"
 #include "assetc/variables.h"
 
 namespace art {
@@ -172,6 +173,7 @@ class Run {
         f == kCatalogueFile ? copyCatalogue(text) : copy(f, text);
     }
     completeMachines();
+    splitSoundLists(jobs_, faults_);
     std::set<std::string> names;
     std::erase_if(jobs_, [&](const Job& j) {
       if (!j.name.starts_with(order_.only)) return true;
@@ -192,6 +194,7 @@ class Run {
     std::map<std::string, Variables> variables;
     for (const auto& [path, record] : records) {
       variables.emplace(path, Variables((*record)["machine"], catalogueEntry(path)->title));
+      Variables::takeWords((*record)["machine"]);
       if (!fs::exists(sourceOf(path + "/model.json"))) continue;
       std::vector<Job> defaults;
       for (const std::string& file : defaultsOf((*record)["machine"]))
@@ -204,11 +207,16 @@ class Run {
         if (const auto its = variables.find(j.machine()); its != variables.end()) its->second.fillIn(*j.recipe);
         return false;
       } catch (const Fault& f) {
-        faults_.push_back(j.record + ": " + j.name + ": " + f.what());
+        complain(j, f.what());
         return true;
       }
     });
     setMachineRecords(std::move(records));
+  }
+
+  void complain(const Job& j, const std::string& why) {
+    const std::string line = lineOf(readFile(sourceOf(j.record)), j.key, why);
+    faults_.push_back(j.record + ": " + j.name.substr(j.name.rfind('/') + 1) + ": " + line + why);
   }
 
   void copy(const std::string& file, const std::string& text) {
@@ -235,7 +243,7 @@ class Run {
     const auto names = [&](const char* key) { return recipe.find(quote(key) + ':') != recipe.npos; };
     if (names("machine") || names("symbol") || names("strip") || names("paytable")) text += machineInputs(j.machine());
     if (kind == "paytable") text += readFile(oddsFile(j.machine()));
-    if (kind == "sounds") text += readFile(sourceOf("common/sound/sounds.art"));
+    if (names("wheel")) text += readFile(sourceOf(kPrizesFile));
     return digest(text);
   }
 
@@ -273,7 +281,7 @@ class Run {
       keep(j, m, true);
     } catch (const std::exception& e) {
       const std::lock_guard lock(mutex_);
-      faults_.push_back(j.record + ": " + j.name.substr(j.name.rfind('/') + 1) + ": " + e.what());
+      complain(j, e.what());
     }
   }
 

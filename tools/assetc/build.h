@@ -16,6 +16,7 @@ struct Order {
 int build(const Order& order);  // the program's exit code
 
 // The assets' own files, for recipes that depend on them.
+inline constexpr char kPrizesFile[] = "data/prizes.json";
 std::string readFile(const std::filesystem::path& p);     // "" when missing
 std::filesystem::path sourceOf(const std::string& name);  // "plum/x.json" lies in machines/plum/assets/
 std::filesystem::path oddsFile(const std::string& machine);

@@ -35,7 +35,7 @@ std::string hexOf(Color c) {
   return std::string(text, c.a < 1 ? 9 : 7);
 }
 
-static const Family* namedFamily(std::string_view name) {
+static const std::map<std::string_view, Family>& families() {
   static const std::map<std::string_view, Family> all = {
       {"green", green},
       {"coral", coral},
@@ -52,8 +52,18 @@ static const Family* namedFamily(std::string_view name) {
       {"silver", {"#FFFFFF", "#C6D2E8", "#8C9CC0", "#46547C"}},
       {"dark", {"#2C3F9F", "#131C55", "#0B1238", "#070C2A"}},
   };
-  const auto it = all.find(name);
-  return it == all.end() ? nullptr : &it->second;
+  return all;
+}
+
+static const Family* namedFamily(std::string_view name) {
+  const auto it = families().find(name);
+  return it == families().end() ? nullptr : &it->second;
+}
+
+std::string noFamily(std::string_view name) {
+  std::string text = "no such colour family: \"" + std::string(name) + "\"; there are ";
+  for (const auto& [known, colors] : families()) text += std::string(known) + ", ";
+  return text + "and any colour, such as \"#3FD3AC\"";
 }
 
 const Family* findFamily(std::string_view name) {

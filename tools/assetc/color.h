@@ -39,6 +39,7 @@ inline constexpr Family green{"#A6F38C", "#34C96B", "#0F9A55", "#06603B"},
     blue{"#8FD6FF", "#3E8BF0", "#2A5BCB", "#17317F"};
 // A family's name, or any colour, which is then the face of a family made for it. Null: neither.
 const Family* findFamily(std::string_view name);
+std::string noFamily(std::string_view name);  // the complaint, with what there is
 // "#…", a colour's or a family's name; behind it "+30" lightens, "-30" darkens and "/30" leaves 30 % of its opacity.
 bool findColor(std::string_view name, Color& c);
 Family familyOf(Color face);

@@ -3,11 +3,13 @@
 #include <cmath>
 
 #include "assetc/placing.h"
+#include "assetc/players.h"
 #include "assetc/records.h"
 
-#ifndef DRAWING_VERSION  // digests of the sources, given by the build
-#define DRAWING_VERSION ""
-#define SOUND_VERSION ""
+#ifndef DRAWINGS_VERSION  // digests of the sources, given by the build
+#define DRAWINGS_VERSION ""
+#define SOUNDS_VERSION ""
+#define TUNES_VERSION ""
 #endif
 
 namespace art {
@@ -39,11 +41,10 @@ const Kinds& kinds() {
                       addMachines, addShapes, addProps, addScenes, addKits, addPayTable, addHalo})
       add(k);
     k["sheet"] = {.files = makeSheet};
-    for (auto& [name, kind] : k) kind.version = DRAWING_VERSION;
-    Kinds sounds;
-    addSounds(sounds), addSoundLists(sounds);
-    for (auto& [name, kind] : sounds) kind.version = SOUND_VERSION;
-    k.merge(sounds);
+    for (auto& [name, kind] : k) kind.version = DRAWINGS_VERSION;
+    addSounds(k), addTunes(k), addSoundLists(k);
+    k["sound"].version = SOUNDS_VERSION + soundFont();
+    k["tune"].version = TUNES_VERSION + soundFont();
     return k;
   }();
   return all;

@@ -35,6 +35,7 @@ void addWords(Kinds& k);       // lettering
 void addLandscapes(Kinds& k);  // skies and the machines' paper scenes
 void addFiles(Kinds& k);       // fonts' styles, particles, skeletons, movies
 void addSounds(Kinds& k);
+void addTunes(Kinds& k);
 void addSoundLists(Kinds& k);
 void addMachines(Kinds& k);
 void addShapes(Kinds& k);  // outlines with bevel, material and lights

@@ -303,7 +303,7 @@ Theme readTheme(Recipe& r) {
   t.stage = r.whole("stage", 0);
   t.motif = r.text("motif", "hills"), t.drape = r.text("drape", "coral");
   if (!motifs().count(t.motif)) throw Fault("no such motif: " + t.motif);
-  if (!findFamily(t.drape)) throw Fault("\"drape\": no such colour family: " + t.drape);
+  if (!findFamily(t.drape)) throw Fault(noFamily(t.drape) + " (\"drape\")");
   t.sky = colors(r, "sky", 3), t.land = colors(r, "land", 2);
   t.party = r.has("party") ? colors(r, "party", 4) : std::vector<Color>{coral.b, gold.b, "#3FC7B0", "#7B6CF0"};
   t.glow = r.color("glow", lemon), t.accent = r.color("accent", gold.b), t.ink = r.color("ink", ink9);

@@ -1,9 +1,11 @@
-// assetc [--only NAME] SOURCE OUT: makes the game's assets. See docs/assets.md.
+// assetc [--only NAME] SOURCE OUT: makes the game's assets; assetc --listen ASSETS [MEDLEY]: compares their tunes. See
+// docs/assets.md.
 #include <clocale>
 #include <cstdio>
 #include <cstring>
 
 #include "assetc/build.h"
+#include "assetc/listen.h"
 
 // The leak checker of a sanitized build asks for this: fontconfig keeps some bytes for each thread.
 extern "C" const char* __lsan_default_suppressions() {
@@ -13,6 +15,7 @@ extern "C" const char* __lsan_default_suppressions() {
 int main(int argc, char** argv) {
   std::setlocale(LC_ALL, "C.UTF-8");
   std::setlocale(LC_NUMERIC, "C");
+  if (argc > 2 && !std::strcmp(argv[1], "--listen")) return art::listen(argv[2], argc > 3 ? argv[3] : "");
   art::Order order;
   std::vector<std::string> names;
   for (int i = 1; i < argc; ++i) {

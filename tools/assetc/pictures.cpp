@@ -1,8 +1,10 @@
 // Recipes of single pictures: treasures, stickers, stars and lights.
 #include <cmath>
 
+#include "assetc/build.h"
 #include "assetc/kinds.h"
 #include "assetc/parts.h"
+#include "assetc/records.h"
 #include "assetc/symbols.h"
 
 namespace art {
@@ -110,12 +112,23 @@ Piece makeQuill(Recipe& r) {
       {px * .35, px}, {12, 12}, [=](Canvas& c) { quill(c, 0, px / 2, px / 242, turn, f, paper, nib, sh(5, 10, .45)); }};
 }
 
+// What the daily wheel pays, in short.
+std::vector<std::string> dailyWheel() {
+  const rapidjson::Document prizes = parseJson(readFile(sourceOf(kPrizesFile)));
+  std::vector<std::string> labels;
+  for (const auto& pay : prizes["wheel"].GetArray()) {
+    const int thousands = pay.GetInt() / 1000;
+    labels.push_back(thousands < 1000 ? join(thousands, "K") : join(thousands / 1000., "M"));
+  }
+  return labels;
+}
+
 Piece makeWheel(Recipe& r) {
-  const auto labels = r.texts("wheel");
+  const auto labels = r.get("wheel")->IsString() ? dailyWheel() : r.texts("wheel");
   auto families = r.texts("families");
   if (families.empty()) families = {"coral", "gold", "mint", "blue", "pink"};
   for (const auto& f : families)
-    if (!findFamily(f)) throw Fault("\"families\": no such colour family: " + f);
+    if (!findFamily(f)) throw Fault(noFamily(f) + " (\"families\")");
   if (labels.empty()) throw Fault("\"wheel\" needs its labels");
   const double d = r.number("d", 236), turn = r.phase < 0 ? 0 : r.phase * 360 / labels.size();
   const bool rim = r.flag("rim", true), hub = r.flag("hub", true);

@@ -112,7 +112,7 @@ Piece makePrizeWheel(Recipe& r) {
   if (names.empty()) names = {"coral", "gold", "mint", "blue", "pink", "plum"};
   std::vector<Family> families;
   for (const std::string& name : names) {
-    if (!findFamily(name)) throw Fault("\"families\": no such colour family: " + name);
+    if (!findFamily(name)) throw Fault(noFamily(name) + " (\"families\")");
     families.push_back(*findFamily(name));
   }
   const double d = r.number("d", 460), wall = r.number("wall", d * .055), in = d / 2 - wall,

@@ -1,5 +1,7 @@
 #include "assetc/recipe.h"
 
+#include "assetc/records.h"
+
 namespace art {
 
 Recipe::Recipe(const rapidjson::Value& value, std::string where) : value_(&value), where_(std::move(where)) {
@@ -50,7 +52,7 @@ Size Recipe::size(const char* key, Size otherwise) {
 Color colorOf(const rapidjson::Value& v) {
   Color c;
   if (!v.IsString() || !findColor(v.GetString(), c))
-    throw Fault(std::string("no such colour: ") + (v.IsString() ? v.GetString() : "not a text"));
+    throw Fault("no such colour: " + (v.IsString() ? quote(v.GetString()) : "not a text"));
   return c;
 }
 Paint paintOf(const rapidjson::Value& v) {
@@ -74,7 +76,7 @@ Family Recipe::family(const char* key, const std::string& otherwise) {
   std::string name = otherwise;
   if (v && v->IsString()) name = v->GetString();
   if (const Family* f = findFamily(name)) return *f;
-  throw Fault("\"" + std::string(key) + "\": no such colour family: " + name);
+  throw Fault(noFamily(name) + " (\"" + key + "\")");
 }
 std::vector<std::string> Recipe::texts(const char* key) {
   std::vector<std::string> all;
@@ -118,8 +120,12 @@ void Recipe::line(Look& look) {
 }
 
 void Recipe::checkAllRead() const {
-  for (const auto& m : value_->GetObject())
-    if (!read_->count(m.name.GetString())) throw Fault("unknown key \"" + std::string(m.name.GetString()) + "\"");
+  for (const auto& m : value_->GetObject()) {
+    if (read_->count(m.name.GetString())) continue;
+    std::string known;
+    for (const std::string& key : *read_) known += (known.empty() ? "" : ", ") + key;
+    throw Fault("unknown key \"" + std::string(m.name.GetString()) + "\"; there are " + known);
+  }
 }
 
 }  // namespace art

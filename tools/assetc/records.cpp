@@ -16,12 +16,30 @@ namespace art {
 
 using rapidjson::Value;
 
+static std::string lineAt(const std::string& text, size_t at) {
+  return "line " + std::to_string(1 + std::count(text.begin(), text.begin() + std::min(at, text.size()), '\n')) + ": ";
+}
+
 bool readJson(rapidjson::Document& d, const std::string& text, std::string& fault) {
   d.Parse<rapidjson::kParseCommentsFlag | rapidjson::kParseTrailingCommasFlag>(text.c_str());
   if (!d.HasParseError()) return true;
-  const auto line = 1 + std::count(text.begin(), text.begin() + std::min(d.GetErrorOffset(), text.size()), '\n');
-  fault = "line " + std::to_string(line) + ": " + rapidjson::GetParseError_En(d.GetParseError());
+  // A missing comma is noticed at the next word, but belongs behind the one before it.
+  const size_t before = text.find_last_not_of(" \t\r\n", std::max<size_t>(d.GetErrorOffset(), 1) - 1);
+  fault = lineAt(text, before == text.npos ? 0 : before) + rapidjson::GetParseError_En(d.GetParseError());
   return false;
+}
+
+std::string lineOf(const std::string& text, const std::string& key, const std::string& complaint) {
+  const size_t at = text.find(quote(key) + ":");
+  if (at == text.npos) return "";
+  size_t end = text.find('{', at + key.size());
+  for (int depth = 0; end < text.size(); ++end) {
+    depth += (text[end] == '{') - (text[end] == '}');
+    if (depth == 0) break;
+  }
+  const size_t open = complaint.find('"'), close = complaint.find('"', open + 1);
+  const size_t quoted = close == complaint.npos ? close : text.find(complaint.substr(open, close + 1 - open), at);
+  return lineAt(text, quoted < end ? quoted : at);
 }
 
 std::string writeJson(const Value& v) {
@@ -143,8 +161,17 @@ struct Resolver {
     if (v.IsArray())
       for (const auto& one : v.GetArray()) out.PushBack(inner(one), a);
     else
-      for (const auto& m : v.GetObject()) out.AddMember(Value(m.name, a), inner(m.value), a);
+      for (const auto& m : v.GetObject())
+        out.AddMember(Value(m.name, a),
+                      likeNeighbour(m.value, v) ? Resolver{v, folder, a, depth + 1}.recipe(m.value) : inner(m.value),
+                      a);
     return out;
+  }
+
+  // In a list of recipes "like" may also name another one of the list.
+  bool likeNeighbour(const Value& v, const Value& list) const {
+    return v.IsObject() && v.HasMember("like") && v["like"].IsString() && !file.HasMember(v["like"]) &&
+           list.HasMember(v["like"]);
   }
 };
 
@@ -208,11 +235,11 @@ void readRecord(const std::string& file, const std::string& text, std::vector<Jo
       if (name.empty() || ("/" + name + "/").find("/../") != std::string::npos)
         throw Fault("leaves the assets' folder");
       for (Job& job : expandName(name, recipe)) {
-        job.record = file;
+        job.record = file, job.key = own;
         jobs.push_back(std::move(job));
       }
     } catch (const Fault& f) {
-      faults.push_back(file + ": " + own + ": " + f.what());
+      faults.push_back(file + ": " + own + ": " + lineOf(text, own, f.what()) + f.what());
     }
   }
 }

@@ -14,6 +14,7 @@ struct Job {
   std::string name;    // below the assets' root, without ending
   std::string record;  // the file it stands in, for messages
   std::shared_ptr<rapidjson::Document> recipe;
+  std::string key{};                                                      // its name there
   std::string machine() const { return name.substr(0, name.find('/')); }  // if its first folder is a machine's
   std::string folder() const { return name.substr(0, name.rfind('/') + 1); }
 };
@@ -29,6 +30,9 @@ void readRecord(const std::string& file, const std::string& text, std::vector<Jo
                 std::vector<std::string>& faults, std::string folder = {});
 // One job, or one for each name that "card_{1-6}" or "{left,right}_door" stands for.
 std::vector<Job> expandName(const std::string& name, const rapidjson::Value& recipe);
+
+// "line 12: ", where the recipe `key` has the words that a complaint quotes first, or else begins.
+std::string lineOf(const std::string& text, const std::string& key, const std::string& complaint);
 
 template <class... Parts>
 std::string join(const Parts&... parts) {

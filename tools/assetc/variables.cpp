@@ -1,5 +1,8 @@
 #include "assetc/variables.h"
 
+#include <cmath>
+
+#include "assetc/canvas.h"
 #include "assetc/recipe.h"
 
 namespace art {
@@ -19,10 +22,28 @@ std::pair<std::string, std::string> splitShade(const std::string& text) {
   return {text.substr(0, sign), text.substr(sign)};
 }
 
+namespace {
+
+// A word says how much room it has: how long it is shows only in the machine.
+void fitWords(Value& v) {
+  if (v.IsArray())
+    for (auto& one : v.GetArray()) fitWords(one);
+  if (!v.IsObject()) return;
+  for (auto& m : v.GetObject()) fitWords(m.value);
+  if (!v.HasMember("word") || !v.HasMember("room") || !v["word"].IsString() || !v.HasMember("px")) return;
+  const double px = v["px"].GetDouble(), room = v["room"].GetDouble();
+  const double wide = Canvas::textWidth(v["word"].GetString(), px, {.font = "joy"});
+  if (wide > room) v["px"].SetDouble(std::floor(px * room / wide));
+  v.RemoveMember("room");
+}
+
+}  // namespace
+
 Variables::Variables(const Value& record, const std::string& title)
-    : values_{{"@title", title},     {"@glow", "lemon"},   {"@accent", "gold"},  {"@ink", "ink9"},
-              {"@drape", "coral"},   {"@board", "@land1"}, {"@trim", "@accent"}, {"@word", "@drape"},
-              {"@material", "none"}, {"@hero", "🌟"},       {"@side0", "@hero"},  {"@side1", "@hero"}} {
+    : values_{{"@title", title},     {"@glow", "lemon"},     {"@accent", "gold"},  {"@ink", "ink9"},
+              {"@drape", "coral"},   {"@board", "@land1"},   {"@trim", "@accent"}, {"@word", "@drape"},
+              {"@material", "none"}, {"@cheer", "Big Win!"}, {"@perk", ""},        {"@hero", "🌟"},
+              {"@side0", "@hero"},   {"@side1", "@hero"}} {
   const auto take = [this](const Value& object) {
     if (!object.IsObject()) return;
     for (const auto& m : object.GetObject()) {
@@ -45,7 +66,7 @@ std::string Variables::valueOf(const std::string& text, int depth) const {
   const std::string value = valueOf(known->second, depth + 1);
   if (shade.empty()) return value;
   Color c;
-  if (!findColor(value + shade, c)) throw Fault("no such colour: " + text);
+  if (!findColor(value + shade, c)) throw Fault("no such colour: \"" + value + "\" (" + text + ")");
   return hexOf(c);
 }
 
@@ -53,6 +74,11 @@ void Variables::fillIn(rapidjson::Document& recipe) const {
   forEachText(recipe, [&](Value& text) {
     if (text.GetString()[0] == '@') text.SetString(valueOf(text.GetString()), recipe.GetAllocator());
   });
+  fitWords(recipe);
+}
+
+void Variables::takeWords(Value& record) {
+  for (const char* word : {"cheer", "perk"}) record.RemoveMember(word);
 }
 
 }  // namespace art

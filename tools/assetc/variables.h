@@ -12,7 +12,8 @@ namespace art {
 class Variables {
  public:
   Variables(const rapidjson::Value& record, const std::string& title);
-  void fillIn(rapidjson::Document& recipe) const;  // throws Fault at a name that the machine does not have
+  void fillIn(rapidjson::Document& recipe) const;   // throws Fault at a name that the machine does not have
+  static void takeWords(rapidjson::Value& record);  // out of it, those that only recipes use
 
  private:
   std::string valueOf(const std::string& text, int depth = 0) const;

@@ -1,17 +1,54 @@
 #include "assetc/wave.h"
 
-#include <vorbis/vorbisenc.h>
-
 #include <algorithm>
 #include <cmath>
-#include <stdexcept>
+
+#include "assetc/ogg.h"
 
 namespace art {
 
-double step(int degree) {
+namespace {
+
+int keyOfStep(int degree) {
   static const int scale[] = {0, 2, 4, 7, 9};
   const int octave = degree >= 0 ? degree / 5 : -((4 - degree) / 5);
-  return 261.63 * std::pow(2, octave + scale[degree - octave * 5] / 12.);
+  return 60 + 12 * octave + scale[degree - octave * 5];
+}
+
+constexpr std::pair<const char*, int> kDrumKeys[] = {
+    {"crash", 49}, {"splash", 55}, {"triangle", 81}, {"belltree", 84}, {"shaker", 82}};
+
+}  // namespace
+
+double step(int degree) {
+  return 261.63 * std::pow(2, (keyOfStep(degree) - 60) / 12.);
+}
+
+void Wave::play(const std::string& who, double at, int degree, double length, double loud) {
+  notes_[who].push_back({at, at + length, 0, keyOfStep(degree), std::clamp(static_cast<int>(127 * loud), 1, 127)});
+}
+
+void Wave::perform() {
+  if (notes_.empty()) return;
+  constexpr int kConcertKit = 48;
+  std::vector<Strike> all;
+  std::map<int, int> instruments;
+  for (auto& [who, notes] : notes_) {
+    const auto drum = std::ranges::find(kDrumKeys, who, [](const auto& d) { return std::string(d.first); });
+    const bool isDrum = drum != std::end(kDrumKeys);
+    const int seat = static_cast<int>(instruments.size() - instruments.count(kDrums));
+    const int channel = isDrum ? kDrums : seat + (seat >= kDrums);
+    instruments[channel] = isDrum ? kConcertKit : instrument(who);
+    for (Strike& n : notes) {
+      n.channel = channel;
+      if (isDrum) n.key = drum->second;
+      all.push_back(n);
+    }
+  }
+  constexpr double kTail = 2;
+  constexpr float kLouder = 6;  // for as much as the instruments below
+  const Stereo sound = Players().play(all, instruments, double(s.size()) / kRate + (loop ? kTail : 0));
+  for (size_t i = 0; i < sound.left.size(); ++i) add(i, kLouder * (sound.left[i] + sound.right[i]));
 }
 
 void Wave::add(size_t i, double v) {
@@ -23,16 +60,16 @@ void Wave::add(size_t i, double v) {
 }
 
 void Wave::tone(double at, double hz, double loud, double length, const std::vector<Partial>& partials, double attack) {
-  const auto start = static_cast<size_t>(std::max(0., at) * rate), n = static_cast<size_t>(length * 2.2 * rate);
+  const auto start = static_cast<size_t>(std::max(0., at) * kRate), n = static_cast<size_t>(length * 2.2 * kRate);
   for (const Partial& p : partials) {
     const double f = hz * p.ratio;
-    if (f > rate * .45) continue;
+    if (f > kRate * .45) continue;
     // A turning vector instead of a sine a sample; the decay is folded into its length.
-    const double turn = 2 * M_PI * f / rate, die = std::exp(-4.6 / (length * p.decay * rate));
+    const double turn = 2 * M_PI * f / kRate, die = std::exp(-4.6 / (length * p.decay * kRate));
     const double c = std::cos(turn) * die, d = std::sin(turn) * die;
     double x = 0, y = loud * p.loud;
     for (size_t i = 0; i < n; ++i) {
-      const double rise = std::min(1., i / (attack * rate)), end = std::min(1., (n - i) / (.01 * rate));
+      const double rise = std::min(1., i / (attack * kRate)), end = std::min(1., (n - i) / (.01 * kRate));
       add(start + i, x * rise * end);
       const double nx = x * c + y * d;
       y = y * c - x * d, x = nx;
@@ -47,9 +84,6 @@ void Wave::kalimba(double at, double hz, double loud, double length) {
 void Wave::celesta(double at, double hz, double loud, double length) {
   tone(at, hz, loud, length, {{1, .8, 1}, {2.001, .22, .8}, {4.01, .20, .35}, {8.03, .05, .12}}, .003);
 }
-void Wave::harp(double at, double hz, double loud, double length) {
-  tone(at, hz, loud, length, {{1, .8, 1}, {2, .30, .6}, {3, .16, .42}, {4, .08, .3}, {5, .04, .2}}, .004);
-}
 void Wave::bass(double at, double hz, double loud, double length) {
   tone(at, hz, loud, length, {{1, 1, 1}, {2, .25, .6}, {3, .08, .3}}, .012);
 }
@@ -61,34 +95,24 @@ void Wave::ping(double at, double hz, double loud) {
   tone(at, hz, loud, .22, {{1, .7, 1}, {1.49, .45, .7}, {2.31, .2, .4}}, .002);
 }
 
-void Wave::choir(double at, double hz, double loud, double length) {
-  const auto start = static_cast<size_t>(at * rate), n = static_cast<size_t>(length * rate);
-  for (const double detune : {.997, 1., 1.0035})
-    for (size_t i = 0; i < n; ++i) {
-      const double t = double(i) / rate, swell = std::pow(std::sin(M_PI * i / n), .8);
-      const double a = 2 * M_PI * hz * detune * t;
-      add(start + i, loud / 3 * swell * (std::sin(a) + .18 * std::sin(2 * a) + .06 * std::sin(3 * a)));
-    }
-}
-
 void Wave::paper(double at, double loud, double length, double hz) {
-  const auto start = static_cast<size_t>(at * rate), n = static_cast<size_t>(length * rate * 3);
-  const double f = 2 * std::sin(M_PI * std::min(hz, rate / 6.) / rate);
+  const auto start = static_cast<size_t>(at * kRate), n = static_cast<size_t>(length * kRate * 3);
+  const double f = 2 * std::sin(M_PI * std::min(hz, kRate / 6.) / kRate);
   double low = 0, band = 0;
   for (size_t i = 0; i < n; ++i) {
     low += f * band;
     band += f * (noise() - low - .9 * band);
-    const double rise = std::min(1., i / (.002 * rate));
-    add(start + i, band * loud * rise * std::exp(-3. * i / (length * rate)));
+    const double rise = std::min(1., i / (.002 * kRate));
+    add(start + i, band * loud * rise * std::exp(-3. * i / (length * kRate)));
   }
 }
 
 void Wave::breath(double at, double loud, double length, double fromHz, double toHz) {
-  const auto start = static_cast<size_t>(at * rate), n = static_cast<size_t>(length * rate);
+  const auto start = static_cast<size_t>(at * kRate), n = static_cast<size_t>(length * kRate);
   double low = 0, band = 0;
   for (size_t i = 0; i < n; ++i) {
     const double t = double(i) / n,
-                 f = 2 * std::sin(M_PI * std::min(fromHz * std::pow(toHz / fromHz, t), rate / 6.) / rate);
+                 f = 2 * std::sin(M_PI * std::min(fromHz * std::pow(toHz / fromHz, t), kRate / 6.) / kRate);
     low += f * band;
     band += f * (noise() - low - .35 * band);
     const double swell = std::sin(M_PI * t);
@@ -102,7 +126,7 @@ void Wave::room(double share, double seconds, bool wrap) {
   std::vector<float> wet(s.size());
   const size_t rounds = wrap ? 2 : 1;  // the second time round, the end already rings
   for (const double ms : {29.7, 37.1, 41.1, 43.7}) {
-    const auto n = static_cast<size_t>(ms * rate / 1000);
+    const auto n = static_cast<size_t>(ms * kRate / 1000);
     const double back = std::pow(.001, ms / 1000 / seconds);
     std::vector<float> line(n);
     float dull = 0;
@@ -115,7 +139,7 @@ void Wave::room(double share, double seconds, bool wrap) {
       }
   }
   for (const double ms : {5., 1.7}) {
-    const auto n = static_cast<size_t>(ms * rate / 1000);
+    const auto n = static_cast<size_t>(ms * kRate / 1000);
     std::vector<float> line(n);
     size_t at = 0;
     const auto smear = [&](float v) {
@@ -132,8 +156,8 @@ void Wave::room(double share, double seconds, bool wrap) {
 
 void Wave::level(double db, double window) {
   constexpr double kDull = 270, kHeadroom = .84;  // Hz below which the ear is dull; the highest peak
-  const double keep = std::exp(-2 * M_PI * kDull / rate);
-  const auto n = std::min(s.size(), static_cast<size_t>(window * rate));
+  const double keep = std::exp(-2 * M_PI * kDull / kRate);
+  const auto n = std::min(s.size(), static_cast<size_t>(window * kRate));
   std::vector<double> power(s.size());
   double last = 0, once = 0, twice = 0, sum = 0, most = 1e-9, peak = 1e-6;
   for (size_t i = 0; i < s.size(); ++i) {  // two high-passes, one after the other
@@ -145,50 +169,15 @@ void Wave::level(double db, double window) {
     most = std::max(most, sum);
     peak = std::max(peak, std::abs(last));
   }
-  const double gain = std::min(std::pow(10, db / 20) / std::sqrt(most / (window * rate)), kHeadroom / peak);
+  const double gain = std::min(std::pow(10, db / 20) / std::sqrt(most / (window * kRate)), kHeadroom / peak);
   for (float& v : s) v *= static_cast<float>(gain);
 }
 
 std::string Wave::ogg() const {
-  constexpr float kQuality = .3f;
-  vorbis_info info;
-  vorbis_comment comment;
-  vorbis_dsp_state coder;
-  vorbis_block block;
-  ogg_stream_state stream;
-  vorbis_info_init(&info);
-  if (vorbis_encode_init_vbr(&info, 1, rate, kQuality) != 0) throw std::runtime_error("Vorbis refuses this rate");
-  vorbis_comment_init(&comment), vorbis_analysis_init(&coder, &info), vorbis_block_init(&coder, &block);
-  ogg_stream_init(&stream, 1);
-
-  std::string out;
-  const auto writePages = [&](int (*next)(ogg_stream_state*, ogg_page*)) {
-    for (ogg_page page; next(&stream, &page);) {
-      out.append(reinterpret_cast<const char*>(page.header), page.header_len);
-      out.append(reinterpret_cast<const char*>(page.body), page.body_len);
-    }
-  };
-  ogg_packet headers[3];
-  vorbis_analysis_headerout(&coder, &comment, &headers[0], &headers[1], &headers[2]);
-  for (ogg_packet& header : headers) ogg_stream_packetin(&stream, &header);
-  writePages(ogg_stream_flush);
-
-  const double fade = rate / 50.;
-  for (size_t at = 0, n = 1; n > 0; at += n) {  // a last round of no samples ends the stream
-    n = std::min<size_t>(1024, s.size() - at);
-    float* samples = vorbis_analysis_buffer(&coder, 1024)[0];
-    for (size_t i = 0; i < n; ++i) samples[i] = s[at + i] * (loop ? 1 : std::min(1., (s.size() - at - i) / fade));
-    vorbis_analysis_wrote(&coder, static_cast<int>(n));
-    while (vorbis_analysis_blockout(&coder, &block) == 1) {
-      vorbis_analysis(&block, nullptr), vorbis_bitrate_addblock(&block);
-      for (ogg_packet packet; vorbis_bitrate_flushpacket(&coder, &packet);) ogg_stream_packetin(&stream, &packet);
-      writePages(ogg_stream_pageout);
-    }
-  }
-  writePages(ogg_stream_flush);
-  ogg_stream_clear(&stream), vorbis_block_clear(&block), vorbis_dsp_clear(&coder);
-  vorbis_comment_clear(&comment), vorbis_info_clear(&info);
-  return out;
+  std::vector<float> out = s;
+  const size_t fade = loop ? 0 : std::min<size_t>(out.size(), kRate / 50);
+  for (size_t i = 0; i < fade; ++i) out[out.size() - 1 - i] *= static_cast<float>(i + 1) / fade;
+  return art::ogg({&out}, kRate, .3f);
 }
 
 }  // namespace art

@@ -1,26 +1,32 @@
 #pragma once
 
-// A small orchestra of glass, wood and paper: soft sines that die away, never a hard edge.
+// A small orchestra of glass, wood and paper: soft sines that die away, never a hard edge; and recorded players beside
+// it.
+#include <map>
 #include <random>
 #include <string>
 #include <vector>
+
+#include "assetc/players.h"
 
 namespace art {
 
 class Wave {
  public:
-  Wave(double seconds, int rate) : rate(rate), s(static_cast<size_t>(seconds * rate)) {}
+  explicit Wave(double seconds) : s(static_cast<size_t>(seconds * kRate)) {}
 
   // Instruments: time in seconds, pitch in Hz, loudness 0 to 1.
   void kalimba(double at, double hz, double loud, double length = .45);
   void celesta(double at, double hz, double loud, double length = .6);
-  void harp(double at, double hz, double loud, double length = .9);
   void bass(double at, double hz, double loud, double length = .6);
-  void choir(double at, double hz, double loud, double length);  // swells and fades over its whole length
   void wood(double at, double hz, double loud);
   void paper(double at, double loud, double length = .05, double hz = 3000);       // a rustle around that pitch
   void ping(double at, double hz, double loud);                                    // a coin
   void breath(double at, double loud, double length, double fromHz, double toHz);  // air that sweeps
+
+  // A recorded instrument or a drum by its name in General MIDI; `degree` counts as in `step`. Sounds with `perform`.
+  void play(const std::string& who, double at, int degree, double length, double loud);
+  void perform();
 
   void room(double share, double seconds = .9,
             bool wrap = false);  // echo of a small hall; wrap: its end rings on at the start
@@ -29,11 +35,11 @@ class Wave {
   void level(double db, double window = .1);
   std::string ogg() const;  // Vorbis, which keeps the exact number of samples: a loop has no gap
 
-  const int rate;
   std::vector<float> s;
   bool loop = false;  // what sounds beyond the end goes on at the beginning
 
  private:
+  std::map<std::string, std::vector<Strike>> notes_;  // by instrument
   struct Partial {
     double ratio, loud, decay;
   };

@@ -57,7 +57,7 @@ void LogWatch::readServerLog(std::vector<std::string>& errors) {
   std::ifstream file(serverLog_);
   file.seekg(read_);
   for (std::string line; std::getline(file, line) && !file.eof(); read_ = file.tellg()) {
-    if (containsAny(line, kServerErrors) && !line.starts_with("server: client: ")) errors.push_back(line);
+    if (containsAny(line, kServerErrors) && line.find("server: client: ") == line.npos) errors.push_back(line);
   }
 }
 

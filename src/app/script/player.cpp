@@ -8,7 +8,7 @@
 #include <thread>
 
 #include "app/script/stage_view.h"
-#include "engine/io/files.h"
+#include "engine/core/log.h"
 #include "engine/io/http.h"
 #include "model/game_user.h"
 

@@ -10,6 +10,7 @@
 
 #include "base/config.h"
 #include "base/json.h"
+#include "engine/core/log.h"
 #include "engine/io/files.h"
 
 namespace play {
@@ -71,7 +72,7 @@ PrivateGame::PrivateGame(uint32_t seed, bool tall, const std::string& out, const
       origin_(writeSettings(folder_ + "settings.json", folder_, seed, webPort_.number(), gamePort_.number())),
       serverOption_(optionFor(with)),
       log_(out + "/server.log"),
-      server_(folder_ + "settings.json", out + "/server.log", serverOption_.c_str()) {
+      server_(folder_ + "settings.json", out + "/server.log", serverOption_) {
   loadConfig(folder_ + "settings.json");
   config_.assets = findShipped("build/assets");
   config_.writable = folder_ + "player/";

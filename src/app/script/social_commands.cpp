@@ -1,6 +1,6 @@
 // Commands around the social network's stand-in.
 #include "app/script/player.h"
-#include "engine/io/files.h"
+#include "engine/io/store.h"
 #include "platform/neighbours.h"
 #include "platform/platform.h"
 

@@ -3,7 +3,7 @@
 
 #include "app/script/player.h"
 #include "app/script/stage_view.h"
-#include "engine/io/files.h"
+#include "engine/core/log.h"
 #include "lobby/loading_scene.h"
 #include "lobby/lobby_scene.h"
 #include "model/game_user.h"

@@ -4,7 +4,7 @@
 #include <functional>
 
 #include "engine/app/stage.h"
-#include "engine/io/files.h"
+#include "engine/core/log.h"
 #include "engine/widgets/widgets.h"
 
 namespace play {

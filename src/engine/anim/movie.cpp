@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "engine/anim/part_scene.h"
+#include "engine/core/log.h"
 #include "engine/gfx/stand_in.h"
 #include "engine/io/files.h"
 

@@ -6,6 +6,7 @@
 #include <deque>
 
 #include "engine/anim/part_scene.h"
+#include "engine/core/log.h"
 #include "engine/gfx/stand_in.h"
 #include "engine/io/files.h"
 #include "engine/scenefile/scene_keys.h"

@@ -3,7 +3,6 @@
 #include <cmath>
 #include <utility>
 
-#include "engine/io/files.h"
 #include "engine/nodes/home.h"
 #include "engine/scenefile/scene_data.h"
 #include "engine/scenefile/scenefile.h"

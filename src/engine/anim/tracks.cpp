@@ -8,7 +8,6 @@
 #include <span>
 
 #include "engine/anim/action.h"
-#include "engine/io/files.h"
 
 namespace engine {
 

@@ -6,8 +6,8 @@
 
 #include "engine/app/loop.h"
 #include "engine/app/stage.h"
+#include "engine/core/log.h"
 #include "engine/gfx/renderer.h"
-#include "engine/io/files.h"
 
 namespace engine {
 namespace {

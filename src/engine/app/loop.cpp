@@ -5,9 +5,11 @@
 
 #include "engine/anim/action.h"
 #include "engine/app/stage.h"
+#include "engine/core/random.h"
 #include "engine/io/audio.h"
 #include "engine/io/files.h"
 #include "engine/io/http.h"
+#include "engine/io/store.h"
 #include "engine/nodes/node_work.h"
 
 namespace engine {

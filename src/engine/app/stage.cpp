@@ -4,7 +4,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "engine/io/files.h"
+#include "engine/core/log.h"
 
 namespace engine {
 

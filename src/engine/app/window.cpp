@@ -7,8 +7,9 @@
 #include <thread>
 
 #include "engine/app/stage.h"
+#include "engine/core/log.h"
 #include "engine/gfx/picture.h"
-#include "engine/io/files.h"
+#include "engine/io/store.h"
 #include "engine/widgets/widgets.h"
 
 namespace engine {

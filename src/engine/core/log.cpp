@@ -3,9 +3,8 @@
 
 #include <cstdarg>
 #include <cstdio>
+#include <ctime>
 #include <mutex>
-
-#include "engine/io/files.h"
 
 namespace engine {
 namespace {
@@ -33,12 +32,22 @@ Watcher& watcher() {
   return *w;
 }
 
+// "18:04:05.123", so that the logs of several programs can be laid side by side.
+std::string timeOfDay() {
+  timespec now{};
+  std::timespec_get(&now, TIME_UTC);
+  std::tm local{};
+  localtime_r(&now.tv_sec, &local);
+  return strf("%02d:%02d:%02d.%03ld", local.tm_hour, local.tm_min, local.tm_sec, now.tv_nsec / 1'000'000);
+}
+
 void write(const std::string& line, bool error) {
   Watcher& w = watcher();
   std::lock_guard hold(w.lock);
-  if (error || !w.file) std::fprintf(stderr, "%s\n", line.c_str());
+  const std::string stamped = timeOfDay() + " " + line + "\n";
+  if (error || !w.file) std::fputs(stamped.c_str(), stderr);
   if (w.file) {
-    std::fprintf(w.file, "%s\n", line.c_str());
+    std::fputs(stamped.c_str(), w.file);
     std::fflush(w.file);
   }
   if (w.f) w.f(w.who, line);

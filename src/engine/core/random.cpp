@@ -1,5 +1,4 @@
-// One generator for every choice that is only for the eye. The server decides what costs or pays coins.
-#include "engine/io/files.h"
+#include "engine/core/random.h"
 
 namespace engine {
 

@@ -156,9 +156,16 @@ void Batch::copy(SDL_Texture* pixelsOf, Rect part, const Bounds& to, SDL_Color t
   if (std::abs(h - part.h) < 0.01f) box.h = from.h;
   if (box.w <= 0 || box.h <= 0) return;
   setTint(pixelsOf, tint, mode);
-  const int flip = (mirrored ? SDL_FLIP_HORIZONTAL : 0) | (upsideDown ? SDL_FLIP_VERTICAL : 0);
+  int flip = (mirrored ? SDL_FLIP_HORIZONTAL : 0) | (upsideDown ? SDL_FLIP_VERTICAL : 0);
+  double angle = 0;
+  if (!flip && mode == SDL_BLENDMODE_BLEND && box.w == from.w && box.h == from.h && SDL_GetRenderTarget(sdl_)) {
+    // Copied plainly into another picture, half transparent pixels become opaque since SDL 3. Half a turn that is
+    // mirrored back looks the same and keeps their alpha.
+    flip = SDL_FLIP_HORIZONTAL | SDL_FLIP_VERTICAL;
+    angle = 180;
+  }
   if (flip) {
-    SDL_RenderCopyEx(sdl_, pixelsOf, &from, &box, 0, nullptr, static_cast<SDL_RendererFlip>(flip));
+    SDL_RenderCopyEx(sdl_, pixelsOf, &from, &box, angle, nullptr, static_cast<SDL_RendererFlip>(flip));
   } else {
     SDL_RenderCopy(sdl_, pixelsOf, &from, &box);
   }

@@ -35,13 +35,15 @@ class ParticleSystem : public Node {
   struct Particle {
     Vec2 at, speed;
     float age = 0, life = 1, size = 0, endSize = 0, angle = 0, spin = 0;
+    Color color{};
   };
   void emit();
   Spread life_{1, 0}, speed_{100, 0}, angle_{0, 180}, particleSize_{16, 0}, endSize_{}, spin_{};
   Vec2 gravity_, area_;
-  Color startColor_{}, endColor_{};
+  std::vector<Color> colors_{{}};  // at the start, in turn
+  Color endColor_{};               // of several colours only their opacity changes
   float rate_ = 0, emitFor_ = -1, elapsed_ = 0, owed_ = 0;
-  int count_ = 50;
+  int count_ = 50, born_ = 0;
   bool bright_ = false, emitting_ = true, autoRemove_ = false;
   RefPtr<SpriteFrame> picture_;
   std::vector<Particle> all_;

@@ -1,4 +1,5 @@
 // Sheets of named frames. A name that several sheets use answers with the sheet added last.
+#include "engine/core/log.h"
 #include "engine/gfx/picture.h"
 #include "engine/io/files.h"
 

@@ -3,6 +3,8 @@
 #include <cmath>
 
 #include "engine/anim/tracks.h"
+#include "engine/core/log.h"
+#include "engine/core/random.h"
 #include "engine/gfx/draw.h"
 #include "engine/gfx/pixels.h"
 #include "engine/io/files.h"
@@ -53,8 +55,7 @@ bool readPair(const rapidjson::Document& d, const char* key, float& a, float& b)
   return true;
 }
 
-bool readColor(const rapidjson::Document& d, const char* key, Color& c) {
-  const auto* v = member(d, key);
+bool readColor(const rapidjson::Value* v, Color& c) {
   return v && v->IsString() && parseColor({v->GetString(), v->GetStringLength()}, c);
 }
 
@@ -88,9 +89,15 @@ bool ParticleSystem::init(std::string_view file) {
   rate_ = static_cast<float>(count_) / std::max(life_.mean, 0.01f);
   read(d, "rate", rate_);
   read(d, "time", emitFor_);
-  readColor(d, "color", startColor_);
-  if (!readColor(d, "endColor", endColor_)) {
-    endColor_ = startColor_;
+  const auto* color = member(d, "color");
+  if (color && color->IsArray() && !color->Empty()) {
+    colors_.resize(color->Size());
+    for (unsigned i = 0; i < color->Size(); ++i) readColor(&(*color)[i], colors_[i]);
+  } else {
+    readColor(color, colors_.front());
+  }
+  if (!readColor(member(d, "endColor"), endColor_)) {
+    endColor_ = colors_.front();
     endColor_.a = 0;
   }
   if (const auto* v = member(d, "add")) bright_ = v->IsBool() ? v->GetBool() : v->IsNumber() && v->GetFloat() != 0;
@@ -124,6 +131,7 @@ void ParticleSystem::emit() {
   p.endSize = endSize_.mean < 0 ? p.size : std::max(endSize_.draw(), 0.0f);
   p.spin = spin_.draw();
   if (spin_.mean != 0 || spin_.spread != 0) p.angle = rng().unit() * 360;
+  p.color = colors_[static_cast<size_t>(born_++) % colors_.size()];
   all_.push_back(p);
 }
 
@@ -153,8 +161,9 @@ void ParticleSystem::draw(Renderer& r, const Affine& world, float alpha) {
   for (const Particle& p : all_) {
     const float life = p.age / p.life, size = std::lerp(p.size, p.endSize, life);
     const auto mix = [life](uint8_t a, uint8_t b) { return static_cast<uint8_t>(std::lround(std::lerp(a, b, life))); };
-    const Color c{mix(startColor_.r, endColor_.r), mix(startColor_.g, endColor_.g), mix(startColor_.b, endColor_.b),
-                  static_cast<uint8_t>(static_cast<float>(mix(startColor_.a, endColor_.a)) * std::min(alpha, 1.0f))};
+    const Color end = colors_.size() > 1 ? Color{p.color.r, p.color.g, p.color.b, endColor_.a} : endColor_;
+    const Color c{mix(p.color.r, end.r), mix(p.color.g, end.g), mix(p.color.b, end.b),
+                  static_cast<uint8_t>(static_cast<float>(mix(p.color.a, end.a)) * std::min(alpha, 1.0f))};
     const float w = size, h = size * part.h / part.w;
     Affine place = world * Affine{1, 0, 0, 1, p.at.x, p.at.y};
     if (p.angle != 0) {

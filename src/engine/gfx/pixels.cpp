@@ -1,34 +1,61 @@
 #include "engine/gfx/pixels.h"
 
 #include <SDL_image.h>
+#include <webp/decode.h>
 
 #include <mutex>
 
 namespace engine {
 namespace {
 
-constexpr int kLongest = 8192;  // a side; pictures come from other people's servers too
+constexpr int kLongest = 4096;  // a side, as every device takes it; pictures come from other people's servers too
+
+struct Extent {
+  int w = 0, h = 0;
+};
+
+int twoBytes(std::string_view b, size_t at) {
+  return at + 1 < b.size() ? static_cast<unsigned char>(b[at]) << 8 | static_cast<unsigned char>(b[at + 1]) : 0;
+}
+
+Extent sizeOfPng(std::string_view b) {
+  const bool huge = twoBytes(b, 16) > 0 || twoBytes(b, 20) > 0;
+  return huge ? Extent{} : Extent{twoBytes(b, 18), twoBytes(b, 22)};
+}
+
+Extent sizeOfWebp(std::string_view b) {
+  Extent e;
+  return WebPGetInfo(reinterpret_cast<const uint8_t*>(b.data()), b.size(), &e.w, &e.h) ? e : Extent{};
+}
+
+// It stands in the first frame header. What decoders skip on the way there, as bytes between the segments, is refused:
+// they must not find another header than this does.
+Extent sizeOfJpeg(std::string_view b) {
+  for (size_t at = 2; at < b.size();) {
+    const int marker = twoBytes(b, at), length = twoBytes(b, at + 2);
+    const bool bare = marker <= 0xff01 || (marker >= 0xffd0 && marker <= 0xffda);  // no segment, or the picture itself
+    if (marker == 0xffff) {
+      ++at;  // padding
+    } else if (bare || length < 2) {
+      break;
+    } else if (marker >= 0xffc0 && marker <= 0xffcf && marker != 0xffc4 && marker != 0xffc8 && marker != 0xffcc) {
+      return {twoBytes(b, at + 7), twoBytes(b, at + 5)};
+    } else {
+      at += 2 + static_cast<size_t>(length);
+    }
+  }
+  return {};
+}
 
 struct Format {
   std::string_view start;
   size_t at;
+  Extent (*size)(std::string_view);  // as the file tells it, before it is decoded; 0: it cannot be a picture
   SDL_Surface* (*read)(SDL_RWops*);
 };
-constexpr Format kFormats[] = {
-    {"\x89PNG\r\n\x1a\n", 0, IMG_LoadPNG_RW}, {"WEBP", 8, IMG_LoadWEBP_RW}, {"\xff\xd8\xff", 0, IMG_LoadJPG_RW}};
-
-// What the file says about its size before it is decoded; {0, 0}: nothing.
-std::pair<int, int> announcedSize(std::string_view b) {
-  const auto byte = [b](size_t at) { return at < b.size() ? static_cast<unsigned char>(b[at]) : 0; };
-  const auto two = [&](size_t at) { return byte(at) << 8 | byte(at + 1); };
-  if (b.starts_with(kFormats[0].start))
-    return {two(16) > 0 ? kLongest + 1 : two(18), two(20) > 0 ? kLongest + 1 : two(22)};
-  for (size_t at = 2; byte(0) == 0xff && byte(at) == 0xff; at += 2 + two(at + 2)) {
-    const int kind = byte(at + 1);
-    if (kind >= 0xc0 && kind <= 0xcf && kind != 0xc4 && kind != 0xc8 && kind != 0xcc) return {two(at + 7), two(at + 5)};
-  }
-  return {};
-}
+constexpr Format kFormats[] = {{"\x89PNG\r\n\x1a\n", 0, sizeOfPng, IMG_LoadPNG_RW},
+                               {"WEBP", 8, sizeOfWebp, IMG_LoadWEBP_RW},
+                               {"\xff\xd8\xff", 0, sizeOfJpeg, IMG_LoadJPG_RW}};
 
 uint32_t neighboursColour(const uint32_t* const rows[3], int from, int to) {
   uint32_t r = 0, g = 0, b = 0, n = 0;
@@ -80,8 +107,8 @@ Pixels decodePicture(std::string_view bytes) {
   std::call_once(ready, [] { IMG_Init(IMG_INIT_PNG | IMG_INIT_JPG | IMG_INIT_WEBP); });
   for (const Format& f : kFormats) {
     if (bytes.size() <= f.at || !bytes.substr(f.at).starts_with(f.start)) continue;
-    const auto [w, h] = announcedSize(bytes);
-    if (w > kLongest || h > kLongest) return nullptr;
+    const auto [w, h] = f.size(bytes);
+    if (w < 1 || h < 1 || w > kLongest || h > kLongest) return nullptr;
     SDL_RWops* stream = SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size()));
     if (!stream) return nullptr;
     Pixels raw(f.read(stream));

@@ -5,8 +5,8 @@
 #include <cmath>
 #include <numbers>
 
+#include "engine/core/log.h"
 #include "engine/gfx/pixels.h"
-#include "engine/io/files.h"
 #include "engine/text/text.h"
 
 namespace engine {

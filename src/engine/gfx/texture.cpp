@@ -5,6 +5,7 @@
 #include <cstdio>
 #include <cstring>
 
+#include "engine/core/log.h"
 #include "engine/gfx/picture.h"
 #include "engine/gfx/pixels.h"
 #include "engine/io/files.h"

@@ -6,6 +6,7 @@
 #include <thread>
 
 #include "engine/app/app.h"
+#include "engine/core/log.h"
 #include "engine/gfx/picture.h"
 #include "engine/gfx/pixels.h"
 #include "engine/io/files.h"

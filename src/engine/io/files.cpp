@@ -14,6 +14,8 @@
 #include <cstring>
 #include <filesystem>
 
+#include "engine/core/log.h"
+
 namespace engine {
 namespace {
 
@@ -58,12 +60,13 @@ bool writeAll(int file, std::string_view data) {
   return true;
 }
 
-// 0, or the number of the fault: then the old file stands as it was.
+// 0, or the number of the fault: then the old file stands as it was. It is on the disk before it takes the old one's
+// place, else a power cut can leave an empty file.
 int replaceFile(const std::string& path, std::string_view data, int mode) {
   std::string fresh = path + ".XXXXXX";
   const int file = mkostemp(fresh.data(), O_CLOEXEC);
   if (file < 0) return errno;
-  int fault = fchmod(file, mode) == 0 && writeAll(file, data) ? 0 : errno;
+  int fault = fchmod(file, mode) == 0 && writeAll(file, data) && fsync(file) == 0 ? 0 : errno;
   if (close(file) != 0 && !fault) fault = errno;
   if (!fault && std::rename(fresh.c_str(), path.c_str()) != 0) fault = errno;
   if (fault) unlink(fresh.c_str());

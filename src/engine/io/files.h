@@ -1,16 +1,13 @@
 #pragma once
 
-// Files through search paths, the settings store, random numbers, log lines.
+// Files through search paths.
 #include <rapidjson/document.h>
 
 #include <cstdint>
-#include <map>
 #include <mutex>
 #include <optional>
-#include <random>
 #include <string>
 #include <string_view>
-#include <utility>
 #include <vector>
 
 namespace engine {
@@ -43,55 +40,5 @@ class Files {  // any thread
 Files& files();
 // JSON as people write it: comments and trailing commas are allowed. False leaves a null document and logs the place.
 bool parseRelaxed(rapidjson::Document& d, std::string_view text, std::string_view name);
-
-class Store {  // settings
- public:
-  bool getBool(std::string_view key, bool otherwise = false) const;
-  int getInt(std::string_view key, int otherwise = 0) const;
-  float getFloat(std::string_view key, float otherwise = 0) const;
-  double getDouble(std::string_view key, double otherwise = 0) const;
-  std::string getText(std::string_view key, std::string_view otherwise = {}) const;
-  void setBool(std::string_view key, bool v);
-  void setInt(std::string_view key, int v);
-  void setFloat(std::string_view key, float v);
-  void setDouble(std::string_view key, double v);
-  void setText(std::string_view key, std::string_view v);
-  bool flush();  // false: not written, the old file stands
-
-  void open(std::string file);  // for the loop: reads the file that flush replaces
-  bool changed() const { return changed_; }
-
- private:
-  struct Value {
-    char kind = 't';  // b, i, f, d, t
-    std::string text;
-  };
-  const Value* get(std::string_view key, char kind) const;
-  void set(std::string_view key, char kind, std::string text);
-  std::map<std::string, Value, std::less<>> all_;
-  std::string file_;
-  bool changed_ = false;
-};
-Store& store();
-
-class Random {
- public:
-  int range(int low, int high);  // both ends included
-  float unit();                  // 0 <= x < 1
-  template <class List>
-  void shuffle(List& l) {
-    for (int i = static_cast<int>(l.size()) - 1; i > 0; --i) std::swap(l[i], l[range(0, i)]);
-  }
-  void seed(uint32_t s) { twister_.seed(s); }
-
- private:
-  std::mt19937 twister_;
-};
-Random& rng();
-
-[[gnu::format(printf, 1, 2)]] std::string strf(const char* format, ...);
-[[gnu::format(printf, 1, 2)]] void logf(const char* format, ...);  // any thread
-// Tests listen to the log; null ends it.
-void watchLog(void (*f)(void* who, const std::string& line), void* who);
 
 }  // namespace engine

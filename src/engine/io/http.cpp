@@ -4,6 +4,7 @@
 #include <curl/curl.h>
 
 #include <atomic>
+#include <chrono>
 #include <condition_variable>
 #include <deque>
 #include <memory>
@@ -11,7 +12,7 @@
 #include <thread>
 
 #include "engine/app/app.h"
-#include "engine/io/files.h"
+#include "engine/core/log.h"
 
 namespace engine {
 namespace {
@@ -45,8 +46,12 @@ Reach reachOf(const char* address) {
   return scheme == "https" ? Reach::Anywhere : Reach::Refused;
 }
 
+constexpr size_t kLongestBody = 16 << 20;  // bytes; an answer without end is none
+
 size_t takeBody(char* data, size_t one, size_t count, void* reply) {
-  static_cast<HttpReply*>(reply)->body.append(data, one * count);
+  std::string& body = static_cast<HttpReply*>(reply)->body;
+  if (body.size() + one * count > kLongestBody) return 0;
+  body.append(data, one * count);
   return one * count;
 }
 
@@ -61,15 +66,35 @@ size_t takeHeader(char* data, size_t one, size_t count, void* reply) {
   return one * count;
 }
 
+// What an exchange waits for. The library's own limit is on the average speed: it lets a server that has said something
+// be silent for longer.
+struct Wait {
+  using Clock = std::chrono::steady_clock;
+  CURL* easy;
+  unsigned run;
+  std::chrono::seconds longest;                        // silence
+  Clock::time_point since = Clock::time_point::max();  // no silence before there is a connection
+  curl_off_t moved = 0;                                // bytes, both ways
+};
+
 // Asked before each request of the exchange, so also before the ones that a redirect adds.
-int checkAddress(void* easy, char*, char*, int, int) {
+int checkAddress(void* wait, char*, char*, int, int) {
+  auto& w = *static_cast<Wait*>(wait);
   const char* address = nullptr;
-  curl_easy_getinfo(easy, CURLINFO_EFFECTIVE_URL, &address);
+  curl_easy_getinfo(w.easy, CURLINFO_EFFECTIVE_URL, &address);
+  w.since = Wait::Clock::now();
   return reachOf(address) == Reach::Refused ? CURL_PREREQFUNC_ABORT : CURL_PREREQFUNC_OK;
 }
 
-int checkRun(void* run, curl_off_t, curl_off_t, curl_off_t, curl_off_t) {
-  return *static_cast<unsigned*>(run) != runs.load();
+// Called at least once a second. Anything but 0 ends the exchange.
+int checkWait(void* wait, curl_off_t, curl_off_t got, curl_off_t, curl_off_t sent) {
+  auto& w = *static_cast<Wait*>(wait);
+  const auto now = Wait::Clock::now();
+  long head = 0;
+  curl_easy_getinfo(w.easy, CURLINFO_HEADER_SIZE, &head);
+  const curl_off_t moved = head + got + sent;
+  if (std::exchange(w.moved, moved) != moved) w.since = now;
+  return w.run != runs.load() || (now > w.since && now - w.since >= w.longest);
 }
 
 Lines headerLines(const HttpCall& c) {
@@ -102,8 +127,6 @@ void setRules(CURL* easy, const HttpCall& c) {
   curl_easy_setopt(easy, CURLOPT_SSL_VERIFYPEER, 1L);
   curl_easy_setopt(easy, CURLOPT_SSL_VERIFYHOST, 2L);
   curl_easy_setopt(easy, CURLOPT_CONNECTTIMEOUT, static_cast<long>(c.connectSeconds));
-  curl_easy_setopt(easy, CURLOPT_LOW_SPEED_LIMIT, 1L);
-  curl_easy_setopt(easy, CURLOPT_LOW_SPEED_TIME, static_cast<long>(c.readSeconds));
   curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
   if (reachOf(c.url.c_str()) == Reach::Local) curl_easy_setopt(easy, CURLOPT_PROXY, "");
 }
@@ -116,6 +139,7 @@ HttpReply callInRun(const HttpCall& c, unsigned run) {
     reply.reason = easy ? "address refused" : "no memory";
     return reply;
   }
+  Wait wait{easy.get(), run, std::chrono::seconds(c.readSeconds)};
   const Lines lines = headerLines(c);
   char fault[CURL_ERROR_SIZE] = "";
   setRules(easy.get(), c);
@@ -127,9 +151,9 @@ HttpReply callInRun(const HttpCall& c, unsigned run) {
   curl_easy_setopt(easy.get(), CURLOPT_HEADERFUNCTION, takeHeader);
   curl_easy_setopt(easy.get(), CURLOPT_HEADERDATA, &reply);
   curl_easy_setopt(easy.get(), CURLOPT_PREREQFUNCTION, checkAddress);
-  curl_easy_setopt(easy.get(), CURLOPT_PREREQDATA, easy.get());
-  curl_easy_setopt(easy.get(), CURLOPT_XFERINFOFUNCTION, checkRun);
-  curl_easy_setopt(easy.get(), CURLOPT_XFERINFODATA, &run);
+  curl_easy_setopt(easy.get(), CURLOPT_PREREQDATA, &wait);
+  curl_easy_setopt(easy.get(), CURLOPT_XFERINFOFUNCTION, checkWait);
+  curl_easy_setopt(easy.get(), CURLOPT_XFERINFODATA, &wait);
   curl_easy_setopt(easy.get(), CURLOPT_NOPROGRESS, 0L);
 
   const CURLcode result = curl_easy_perform(easy.get());
@@ -139,11 +163,11 @@ HttpReply callInRun(const HttpCall& c, unsigned run) {
     reply.status = static_cast<int>(status);
     return reply;
   }
-  curl_off_t reached = 0;  // time until the connection stood
-  curl_easy_getinfo(easy.get(), CURLINFO_PRETRANSFER_TIME_T, &reached);
+  long sent = 0;  // bytes of requests: none before a connection stands and its certificate is accepted
+  curl_easy_getinfo(easy.get(), CURLINFO_REQUEST_SIZE, &sent);
   const std::string why = *fault ? fault : curl_easy_strerror(result);
-  if (reached == 0 && run == runs) logf("http: %s", why.c_str());  // the end of a run is no fault
-  return {.reason = reached == 0 ? "connect failed" : why};        // half an answer is none
+  if (sent == 0 && run == runs) logf("http: %s", why.c_str());  // the end of a run is no fault
+  return {.reason = sent == 0 ? "connect failed" : why};        // half an answer is none
 }
 
 // Makes the exchanges of httpSend one after the other, so the answers keep the order of sending.

@@ -1,4 +1,6 @@
 // The settings of this player: one small JSON file, read at the start and replaced as a whole.
+#include "engine/io/store.h"
+
 #include <rapidjson/stringbuffer.h>
 #include <rapidjson/writer.h>
 

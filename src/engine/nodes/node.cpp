@@ -7,7 +7,7 @@
 
 #include "engine/anim/action.h"
 #include "engine/app/stage.h"
-#include "engine/io/files.h"
+#include "engine/core/log.h"
 #include "engine/nodes/node_work.h"
 
 namespace engine {
@@ -74,10 +74,6 @@ void Node::addOwn(Node* child) {
 
 void Node::removeFromParent() {
   if (parent_) parent_->detach(this, true);
-}
-
-void Node::removeOwn(Node* child) {
-  detach(child, true);
 }
 
 void Node::removeAllChildren() {

@@ -73,7 +73,6 @@ class Node : public Ref {
   float rotationY() const { return rotationY_; }
   void setSkew(Vec2 deg);
   void setFlipX(bool on);  // mirrors the whole node about the middle of its box; draw() need not care
-  bool flipX() const { return flipX_; }
   virtual void setVisible(bool on);
   bool visible() const { return visible_; }
   void setOpacity(int o);  // 0..255, multiplies down the tree
@@ -157,7 +156,6 @@ class Node : public Ref {
   std::vector<RefPtr<Node>>& ownChildren() { return children_; }
   const std::vector<RefPtr<Node>>& ownChildren() const { return children_; }
   void addOwn(Node* child);  // to this node itself, also where `add` means an inner container
-  void removeOwn(Node* child);
 
  private:
   friend class Stage;

@@ -1,6 +1,7 @@
 // Makes nodes from what a scene file says.
 #include <cmath>
 
+#include "engine/core/log.h"
 #include "engine/gfx/draw.h"
 #include "engine/gfx/stand_in.h"
 #include "engine/io/files.h"

@@ -3,8 +3,6 @@
 
 #include <algorithm>
 
-#include "engine/io/files.h"
-
 namespace engine {
 
 namespace {
@@ -214,7 +212,9 @@ void readKeys(const Json& object, const WrittenIn& w, NodeData& n, const Fault& 
     if (rowOf(kKinds, key) || std::count(std::begin(kOtherBusiness), std::end(kOtherBusiness), key)) continue;
     const KeyRow* row = rowOf(kKeys, key);
     if (!row) {
-      fault("unknown key \"" + key + "\"");
+      std::string known;
+      for (const KeyRow& r : kKeys) known += r.kinds & bit(n.kind) ? " " + std::string(r.key) : "";
+      fault("unknown key \"" + key + "\"; this kind of node has" + known);
     } else if (!m.value.IsNull() && !(row->kinds & bit(n.kind))) {
       fault("\"" + key + "\" says nothing to a node of this kind");
     } else if (!row->value(w, m.value, n)) {

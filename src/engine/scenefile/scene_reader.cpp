@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <charconv>
 
+#include "engine/core/log.h"
 #include "engine/io/files.h"
 #include "engine/scenefile/scene_data.h"
 #include "engine/scenefile/scene_keys.h"

@@ -1,6 +1,7 @@
 // Scene files by path: read once, built as often as wanted.
 #include "engine/scenefile/scenefile.h"
 
+#include "engine/core/log.h"
 #include "engine/gfx/picture.h"
 #include "engine/io/files.h"
 #include "engine/nodes/home.h"

@@ -1,7 +1,5 @@
 #include "engine/text/fonts.h"
 
-#include <SDL_ttf.h>
-
 #include <algorithm>
 #include <array>
 #include <cmath>
@@ -9,6 +7,7 @@
 #include <list>
 #include <map>
 
+#include "engine/core/log.h"
 #include "engine/io/files.h"
 
 namespace engine {

@@ -1,6 +1,8 @@
 #pragma once
 
 // The game's font files: found by name, measured once, drawn as masks in any size.
+#include <SDL_ttf.h>
+
 #include <map>
 #include <memory>
 #include <string>
@@ -8,8 +10,6 @@
 #include <vector>
 
 #include "engine/gfx/pixels.h"
-
-typedef struct _TTF_Font TTF_Font;
 
 namespace engine {
 

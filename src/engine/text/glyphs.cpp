@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/anim/tracks.h"
+#include "engine/core/log.h"
 #include "engine/io/files.h"
 
 namespace engine {

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/io/files.h"
+#include "engine/core/log.h"
 #include "engine/text/fonts.h"
 
 namespace engine {

@@ -55,7 +55,7 @@ std::vector<T> integers(jsonw::From object, const char* name) {
 AchievementEventGift AchievementEventGift::from(jsonw::From result) {
   const jsonw::Value* prize = jsonw::getObject(result, "prize");
   return {std::max<int64_t>(0, jsonw::GetInt64(prize, "value")), jsonw::GetInt(prize, "index"),
-          integers<int64_t>(result, "box"), jsonw::amount(result, "coin")};
+          integers<int64_t>(result, "box")};
 }
 
 std::vector<int64_t> AchievementEventGift::otherBoxes() const {

@@ -3,7 +3,6 @@
 // The running campaign of the achievement event as the server tells it: three machines to work through, three missions
 // on each, a gift for each; and all of it three turns over, at rising bets.
 #include <cstdint>
-#include <optional>
 #include <string>
 #include <vector>
 
@@ -33,8 +32,7 @@ struct EventTurn {
 struct AchievementEventGift {
   int64_t value = 0;
   int index = 0;
-  std::vector<int64_t> box;         // empty: no pick
-  std::optional<uint64_t> balance;  // with the gift in it
+  std::vector<int64_t> box;  // empty: no pick
 
   static AchievementEventGift from(jsonw::From result);
   std::vector<int64_t> otherBoxes() const;  // all but the first that holds the prize

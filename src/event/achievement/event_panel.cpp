@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "base/times.h"
-#include "engine/io/files.h"
+#include "engine/core/log.h"
 #include "event/achievement/event_scenes.h"
 #include "event/game_event.h"
 #include "model/lobby_model.h"

@@ -50,7 +50,7 @@ class EventPanel : public engine::Node {
   void sendGiftPick(engine::Widget* picked);
   void closeGiftPick();
   void revealBoxes(const AchievementEventGift& gift);
-  void collect(const AchievementEventGift& gift);
+  void collect();
 
   GameEvent* event_ = nullptr;
   engine::Node* root_ = nullptr;

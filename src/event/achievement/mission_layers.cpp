@@ -2,7 +2,7 @@
 #include <algorithm>
 
 #include "base/game_setting.h"
-#include "engine/io/files.h"
+#include "engine/core/log.h"
 #include "engine/scenefile/scenefile.h"
 #include "event/achievement/event_scenes.h"
 #include "event/game_event.h"

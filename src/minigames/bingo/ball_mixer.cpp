@@ -2,8 +2,9 @@
 
 #include <box2d/box2d.h>
 
+#include "engine/core/log.h"
+#include "engine/core/random.h"
 #include "engine/gfx/picture.h"
-#include "engine/io/files.h"
 #include "ui/box_walls.h"
 
 namespace {

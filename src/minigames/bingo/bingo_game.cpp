@@ -5,6 +5,7 @@
 #include "minigames/bingo/bingo_effects.h"
 #include "model/event_news.h"
 #include "model/game_user.h"
+#include "model/place.h"
 #include "session/web_request.h"
 #include "slot/core/room/slot_scene.h"
 #include "ui/lobby_events.h"
@@ -14,7 +15,7 @@
 namespace {
 
 bool inLobby() {
-  return GameUser::getInstance()->getPlace() == 0;
+  return GameUser::getInstance()->getPlace() == Place::Lobby;
 }
 
 }  // namespace
@@ -77,6 +78,7 @@ void BingoGame::responseBingoGame(jsonw::From answer) {
   if (code == "notintime") showBingoNoti(EventOver);
   if (!view_) return;
   if (code != "ok") return view_->enableButtons(true, true);
+  GameUser::getInstance()->coins().win(prize_, static_cast<uint64_t>(std::max<int64_t>(getReward(), 0)));
   if (gauge_) gauge_->showSpentDraw();
   view_->startBingoGame();
 }
@@ -113,6 +115,7 @@ void BingoGame::showGameNode() {
 }
 
 void BingoGame::closeBingoGameNode() {
+  prize_.reset();
   BingoGameView* view = std::exchange(view_, nullptr).get();
   if (!view) return;
   view->stopActions();  // a draw that is still on show

@@ -7,6 +7,7 @@
 #include "minigames/bingo/bingo_game_view.h"
 #include "minigames/bingo/bingo_gauge.h"
 #include "minigames/bingo/bingo_state.h"
+#include "model/balance.h"
 
 class ParentScene;
 
@@ -54,7 +55,7 @@ class BingoGame : public Singleton<BingoGame>, public BingoState {
   void showStartNode(const char* key, int64_t pause, bool inLobby);
   void showStagePage(engine::Node* page, int stage, bool withCompletion);
   void closeStageNode();
-  void collectReward(int64_t reward);
+  void collectReward();
   void leaveResult();
 
   engine::Weak<BingoGameView> view_;
@@ -62,5 +63,6 @@ class BingoGame : public Singleton<BingoGame>, public BingoState {
   engine::Weak<PopupLayer> stagePopup_, shop_;
   engine::Weak<engine::Node> bannerNode_;
   bool bannerClicked_ = false;
+  Balance::Held prize_;  // of the draw on show
   engine::Listeners listeners_;
 };

@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "base/game_setting.h"
-#include "engine/io/files.h"
+#include "engine/core/log.h"
 #include "engine/scenefile/scenefile.h"
 #include "minigames/bingo/bingo_effects.h"
 #include "ui/node_list.h"

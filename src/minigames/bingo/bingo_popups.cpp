@@ -5,14 +5,13 @@
 #include "base/numbers.h"
 #include "base/times.h"
 #include "engine/anim/action.h"
-#include "engine/io/files.h"
+#include "engine/io/store.h"
 #include "engine/widgets/views.h"
 #include "minigames/bingo/bingo_effects.h"
 #include "minigames/bingo/bingo_game.h"
 #include "model/game_user.h"
 #include "session/facebook/fb_api.h"
 #include "slot/core/offers/store_purchase.h"
-#include "ui/gains.h"
 #include "ui/lobby_events.h"
 #include "ui/parent_scene.h"
 #include "ui/popups.h"
@@ -239,7 +238,7 @@ void BingoGame::showBingoResult() {
   Board* board = Board::create();
   const int64_t reward = getReward();
   const auto take = [this, board, reward] {
-    collectReward(reward);
+    collectReward();
     const auto* share = board->root()->child<engine::CheckBox>("chkShare");
     if (share && share->selected()) shareFacebook(reward);
     board->closePopup(false);
@@ -259,7 +258,7 @@ void BingoGame::showBingoResult() {
   if (!board->build(
           "event/bingo/bingoResultNode.csb",
           {{"btnCollect", collect}, {"nodeStageComplete", next}, {"nodeAllComplete", all}, {"bmCoin", coins}})) {
-    return collectReward(reward);
+    return collectReward();
   }
   const bool last = getStage() == kStages;
   next->setVisible(!last);
@@ -269,12 +268,9 @@ void BingoGame::showBingoResult() {
   board->present("bingo_completed");
 }
 
-// The server has booked it with the draw.
-void BingoGame::collectReward(int64_t reward) {
-  GameUser* player = GameUser::getInstance();
-  player->setCoin(player->getCoin() + static_cast<uint64_t>(std::max<int64_t>(reward, 0)));
+void BingoGame::collectReward() {
+  Balance::release(prize_);
   if (ParentScene* scene = SceneResource::getInstance()->getCurrentScene()) scene->refreshCoin();
-  engine::raise(kCoinsCollected);
 }
 
 void BingoGame::leaveResult() {

@@ -3,7 +3,8 @@
 #include "base/system_util.h"
 #include "base/times.h"
 #include "engine/core/event.h"
-#include "engine/io/files.h"
+#include "engine/core/log.h"
+#include "net/game_web.h"
 #include "session/requests/topic.h"
 
 using namespace requests;
@@ -52,7 +53,8 @@ bool WebRequest::requestGemClaim() {
 }
 
 bool WebRequest::requestAdsRewardKey(Text rewardType, Text tag, int64_t bigWinCoin, int vaultNo) {
-  const std::string now = std::to_string(getTimeSec());
+  // Taken here: one time gives the key and "ts".
+  const std::string now = std::to_string(GameWeb::getInstance()->unusedSecond(__func__, getTimeSec()));
   const std::string key = signedWith(now + "-" + std::to_string(player().getUserIdULong()) + "-" +
                                      std::to_string(player().getUserDeviceType()) + "-" +
                                      SystemUtil::getInstance()->getUid() + "-" + Config::config().reward.word);

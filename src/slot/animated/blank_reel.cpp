@@ -1,6 +1,6 @@
 #include "slot/animated/blank_reel.h"
 
-#include "engine/io/files.h"
+#include "engine/core/random.h"
 
 void BlankReel::setCurrentReels() {
   RingReel::setCurrentReels();

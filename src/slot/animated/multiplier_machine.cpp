@@ -34,8 +34,7 @@ void MultiplierMachine::endParts() {
   countsAgain_ = isBigWin();
   if (countsAgain_) return LWFSlotMachine::displayWin();
   getSlotScene()->stopSpin();
-  if (engine::Label* figure = winCount.figure())
-    figure->parent()->run(act::seq({act::fadeOut(spec.count.fade), act::hide()}));
+  winCount.hideFigure(0, spec.count.fade);
   displayWinPopup();
 }
 
@@ -53,17 +52,11 @@ void MultiplierMachine::runWinCoinAction(float seconds) {
   LWFSlotMachine::runWinCoinAction(seconds);
   if (std::exchange(countsAgain_, false) && spin().isFreeSpin())  // the sum of the series does not fall back
     getSlotScene()->runWinCoinAction(getTotalWinCoin(), getTotalWinCoin(), 0);
-  if (!spin().getFreeSpinLastDisplay()) countFigure(0, getCurrentTotalWinCoin(), seconds);
 }
 
 void MultiplierMachine::countFigure(uint64_t from, uint64_t to, float seconds, engine::ActionPtr then) {
-  engine::Label* figure = winCount.figure();
+  engine::Label* figure = winCount.showFigure();
   if (!figure) return;
-  if (engine::Node* layer = figure->parent(); !layer->visible()) {
-    layer->setOpacity(0);
-    layer->setVisible(true);
-    layer->run(act::fadeIn(0.5f));
-  }
   figure->stopActions();
   figure->run(act::seq({NumberAction::create(from, to, seconds), std::move(then)}));
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-// A movie machine whose wilds multiply their lines. Every win has its figure over the reels; a multiplied one is
+// A movie machine whose wilds multiply their lines. A multiplied win is
 // counted in parts, the plain win first. Stop does not cut the parts short.
 #include <cstdint>
 #include <string>

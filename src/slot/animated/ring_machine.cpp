@@ -106,6 +106,8 @@ std::vector<engine::Node*> RingMachine::popupParts(Popup popup, const PopupSpec&
       const PopupSpec& record = popup == Popup::Summary ? spec.summary : popup == Popup::BigWin ? spec.bigWin : shown;
       if (std::ranges::none_of(record.faces, holds)) names.push_back(text.node);
     }
+    const auto* line = layer.find<engine::Label>("line/text");
+    if (line && !line->text().empty()) names.push_back("line");
   }
   std::vector<engine::Node*> found;
   for (const std::string& name : names)

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/io/files.h"
+#include "engine/core/random.h"
 #include "slot/animated/ring_machine.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"

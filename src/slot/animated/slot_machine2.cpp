@@ -15,33 +15,33 @@ void SlotMachine2::prepareSpin() {
 }
 
 bool SlotMachine2::setSpinDataState() {
-  stateList = {1, 10, 15};
-  if (spin().getPayCount() > 0) addStates({30});
+  stateList = {Step::Launch, Step::Reels, Step::Result};
+  if (spin().getPayCount() > 0) addStates({Step::Pays});
   addSummaryAndWin();
   return appendEnd();
 }
 
 void SlotMachine2::addSummaryAndWin() {
-  if (spin().getFreeSpinLastDisplay()) addStates({35});
+  if (spin().getFreeSpinLastDisplay()) addStates({Step::Summary});
   if (spin().getTotalWinCoin() != 0) addWinStates();
 }
 
 bool SlotMachine2::appendEnd(int extra) {
   const SlotSpinData& now = spin();
   if (inlineFreeSpinSummary()) {
-    addStates({35});
+    addStates({Step::Summary});
     addWinStates();
   } else if (!now.getFreeSpinLastDisplay() && (now.isFreeSpinMaster() || now.getExtraFreeSpin() > 0)) {
-    addStates({60});
+    addStates({Step::Notice});
   }
   if (extra != 0) addStates({extra});
-  if (now.isChangeUserLevel()) addStates({90});
-  addStates({100, kFinished});
+  if (now.isChangeUserLevel()) addStates({Step::LevelUp});
+  addStates({Step::Pause, Step::Finished});
   return true;
 }
 
 int SlotMachine2::nextState(const SlotSpinData&, int) {
-  if (stateList.empty()) return kFinished;
+  if (stateList.empty()) return Step::Finished;
   const int next = stateList.front();
   stateList.pop_front();
   return next;
@@ -49,11 +49,11 @@ int SlotMachine2::nextState(const SlotSpinData&, int) {
 
 bool SlotMachine2::runStep(int code) {
   constexpr float kAllLines = 1;
-  if (code == 100 && (!spin().getFreeSpinLastDisplay() || inlineFreeSpinSummary())) takeLevel(*this, spin());
-  if (code == 100) getSlotScene()->stopSpin();  // a spin without a win has had no count to tell it
-  if (code == 31)
+  if (code == Step::Pause && (!spin().getFreeSpinLastDisplay() || inlineFreeSpinSummary())) takeLevel(*this, spin());
+  if (code == Step::Pause) getSlotScene()->stopSpin();  // a spin without a win has had no count to tell it
+  if (code == Step::AllPays)
     displayAllPayLine(kAllLines);
-  else if (code == 32)
+  else if (code == Step::EachPay)
     displayEachPayLine(eachPayLineInterval);
   else
     return SlotMachine::runStep(code);
@@ -67,7 +67,7 @@ void SlotMachine2::endStepAfter(float seconds) {
 }
 
 bool SlotMachine2::onlyTriggerPays() const {
-  return spin().getPayCount() == 1 && (spin().isFreeSpinMaster() || spin().getPayData(-1));
+  return spin().getPayCount() == 1 && (spin().isFreeSpinMaster() || spin().getPayData(PayData::Scatters));
 }
 
 void SlotMachine2::displayAllPayLine(float seconds) {
@@ -84,7 +84,7 @@ void SlotMachine2::displayEachPayLine(float seconds) {
   if (!isHideFreeSpinLast()) stopAnimation();
   if (isHideFreeSpinLast() || spin().getPayCount() == 0 || (!closing && onlyTriggerPays())) return void(step().done());
   if (closing)
-    showPayLine(spin().getPayDataIndex(-1), true);
+    showPayLine(spin().getPayDataIndex(PayData::Scatters), true);
   else
     payCycle.showEach(kFirstPay, spec.pays.every);
   endStepAfter(seconds);

@@ -12,17 +12,17 @@ class SlotMachine2 : public SlotMachine {
   explicit SlotMachine2(MachineSpec record = {});
 
  protected:
-  // State 0, after `checkSymbol`: fills `stateList`. A number of a theme's own needs a case in `runStep`.
+  // Begin, after `checkSymbol`: fills `stateList`. A number of a theme's own needs a case in `runStep`.
   virtual bool setSpinDataState();
   void addStates(std::initializer_list<int> codes) { stateList.insert(stateList.end(), codes); }
-  virtual void addWinStates() { addStates({40}); }
-  void addSummaryAndWin();  // 35 on a closing display, then those of a win
-  // What every list ends with: the summary of a series without a closing display, or 60; `extra` unless 0; 90, 100,
-  // 9999.
+  virtual void addWinStates() { addStates({Step::Count}); }
+  void addSummaryAndWin();  // Summary on a closing display, then those of a win
+  // What every list ends with: the summary of a series without a closing display, or Notice; `extra` unless 0; LevelUp,
+  // Pause, Finished.
   bool appendEnd(int extra = 0);
 
-  virtual void displayAllPayLine(float seconds);   // 31
-  virtual void displayEachPayLine(float seconds);  // 32
+  virtual void displayAllPayLine(float seconds);   // AllPays
+  virtual void displayEachPayLine(float seconds);  // EachPay
   bool onlyTriggerPays() const;                    // the one pay is what won free spins, or lies on line -1
   void endStepAfter(float seconds);
 
@@ -32,5 +32,5 @@ class SlotMachine2 : public SlotMachine {
   void displayLevelUp() override;
 
   std::list<int> stateList;       // still to come
-  float eachPayLineInterval = 1;  // seconds of state 32
+  float eachPayLineInterval = 1;  // seconds of EachPay
 };

@@ -46,7 +46,7 @@ void SpineSlotMachine::prepareSpin() {
 }
 
 bool SpineSlotMachine::setSpinDataState() {
-  stateList = {250, 1, 10, 15, 30};
+  stateList = {Step::Bet, Step::Launch, Step::Reels, Step::Result, Step::Pays};
   addSummaryAndWin();
   return appendEnd();
 }
@@ -58,32 +58,32 @@ bool SpineSlotMachine::runStep(int code) {
     (this->*hook)(spin(), chain);
     chain.start([now] { now.done(); });
   };
-  if (code == 100) {
+  if (code == Step::Pause) {
     paySoundMapActive = true;
     getKindOfWin();  // kept for the pays that go round after the spin
   }
-  if (code == 100 || code == kFinished) checkStopSinEachPayPayLine();
+  if (code == Step::Pause || code == Step::Finished) checkStopSinEachPayPayLine();
   switch (code) {
-    case 0:
+    case Step::Begin:
       prepareSpin();
       now.done();
       return true;
-    case 250:
+    case Step::Bet:
       startSpin();
       return true;
-    case 120:
+    case Step::Respin:
       run(&SpineSlotMachine::displayRespin);
       return true;
-    case 200:
+    case Step::CountAlone:
       displayCoinAnimation();
       return true;
-    case 201:
+    case Step::WinPopup:
       displayWinPopup();
       return true;
-    case 202:
+    case Step::SplitCount:
       displayFeatureCoinAction();
       return true;
-    case 203:
+    case Step::Sticky:
       run(&SpineSlotMachine::displaySticky);
       return true;
     default:
@@ -197,7 +197,7 @@ void SpineSlotMachine::checkJackpot() {
   jackpotPay = 0;
   if (!isCurrentSpinDataJackpot()) return;
   for (const PayData* pay : spin().getPays())
-    if (pay->getJackpot() > 0 || pay->getLine() == -2) jackpotPay += pay->getPay();
+    if (pay->getJackpot() > 0 || pay->getLine() == PayData::Bonus) jackpotPay += pay->getPay();
 }
 
 // ---- series ----

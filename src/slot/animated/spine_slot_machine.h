@@ -1,7 +1,7 @@
 #pragma once
 
-// The skeleton machine, base of the newest themes. Its spins start in state 250, count in 200 and show their popup in
-// 201; themes may list 202 (a win in two parts), 203 (sticky symbols) and 120 (a respin is announced).
+// The skeleton machine, base of the newest themes. Its spins take the bet, the count and its popup in steps of their
+// own; themes may list SplitCount, Sticky and Respin too.
 #include <map>
 #include <string>
 #include <vector>
@@ -26,14 +26,14 @@ class SpineSlotMachine : public RingMachine {
 
  protected:
   // ---- hooks ----
-  virtual void checkPaySound() {}                           // state 0: fills `paySoundMap`
-  virtual void displayRespin(SlotSpinData&, StepChain&) {}  // 120
-  virtual void displaySticky(SlotSpinData&, StepChain&) {}  // 203
-  virtual void clearSticky() {}                             // 15, when `respinState` is 3
+  virtual void checkPaySound() {}                           // Begin: fills `paySoundMap`
+  virtual void displayRespin(SlotSpinData&, StepChain&) {}  // Respin
+  virtual void displaySticky(SlotSpinData&, StepChain&) {}  // Sticky
+  virtual void clearSticky() {}                             // Result, when `respinState` is 3
   virtual void displayMultipleCoinAction(SlotSpinData&, StepChain&) {
-  }                                         // 202, with the second count; its steps follow it
-  virtual void displayFeatureCoinAction();  // 202 as a whole
-  virtual void initAllPay();                // state 0: `payLineDarkMask`
+  }                                         // SplitCount, with the second count; its steps follow it
+  virtual void displayFeatureCoinAction();  // SplitCount as a whole
+  virtual void initAllPay();                // Begin: `payLineDarkMask`
   virtual int getCongType() const;          // the summary's face: 1 from the total bet on, else 0
   virtual float getPayLineDelay() const;
   virtual float getPayLineStartDelay(bool allDrawn) const;
@@ -67,7 +67,7 @@ class SpineSlotMachine : public RingMachine {
   PayLineNode* createPayLineNode(engine::Size size) override;
   void prepareSpin() override;
   bool setSpinDataState() override;
-  void addWinStates() override { addStates({200, 201}); }
+  void addWinStates() override { addStates({Step::CountAlone, Step::WinPopup}); }
   bool runStep(int code) override;
   bool takesBet(const SlotSpinData& spin) const override;
   void startSpin() override;
@@ -85,7 +85,7 @@ class SpineSlotMachine : public RingMachine {
 
   // Of the spin on show.
   uint64_t payLineDarkMask = 0;            // cells: of all pays, then of the one shown last
-  uint64_t featureWinCoin = 0;             // the part of the win that state 202 counts second
+  uint64_t featureWinCoin = 0;             // the part of the win that SplitCount counts second
   uint64_t jackpotPay = 0;                 // sum of its jackpot pays
   std::map<int, std::string> paySoundMap;  // by pay; -1: all at once
   bool paySoundMapActive = false;

@@ -51,7 +51,7 @@ float SpineSlotMachine::getPayLineStartDelay(bool allDrawn) const {
 void SpineSlotMachine::initAllPay() {
   payLineDarkMask = 0;
   for (const PayData* pay : spin().getPays()) {
-    const bool lit = spin().getFreeSpinLastDisplay() ? pay->getLine() == -1
+    const bool lit = spin().getFreeSpinLastDisplay() ? pay->getLine() == PayData::Scatters
                                                      : spec.symbols.dark != SymbolSpec::LinePays || pay->getLine() >= 0;
     if (lit) payLineDarkMask |= maskOf(*pay);
   }
@@ -127,7 +127,7 @@ void SpineSlotMachine::displayEachPayLineNotNextState(float startDelay) {
   if (isHideFreeSpinLast() || spin().getPayCount() == 0) return;
   stopPayLine();
   if (spin().getFreeSpinLastDisplay())
-    showPayLine(spin().getPayDataIndex(-1), true);
+    showPayLine(spin().getPayDataIndex(PayData::Scatters), true);
   else if (!onlyTriggerPays())
     startCycle(startDelay);
 }
@@ -135,7 +135,7 @@ void SpineSlotMachine::displayEachPayLineNotNextState(float startDelay) {
 bool SpineSlotMachine::checkStopSinEachPayPayLine() {
   constexpr float kFirst = 0.08f;
   const SlotSpinData& last = spin();
-  if (last.getState() != 100 && last.getState() != kFinished) return false;
+  if (last.getState() != Step::Pause && last.getState() != Step::Finished) return false;
   if (getSlotScene()->isAutoSpin() || last.getPayCount() == 0 || payCycle.running()) return false;
   if (last.getFreeSpinLastDisplay() || last.isFreeSpinMaster() || last.isFreeSpin() || last.getReSpin() > 0)
     return false;
@@ -150,7 +150,7 @@ void SpineSlotMachine::resetPayLineScheduler(bool restart) {
   payCycle.showEach(kSoon, getPayLineDelay(), restart ? 0 : (payCycle.shown() + 1) % pays);
 }
 
-// ---- 30, 31, 32 ----
+// ---- Pays, AllPays, EachPay ----
 
 void SpineSlotMachine::displayPayLine() {
   constexpr float kTrigger = 1;  // seconds that a closing display shows what won its series
@@ -158,10 +158,10 @@ void SpineSlotMachine::displayPayLine() {
   if (!isHideFreeSpinLast()) stopAnimation();
   if (isHideFreeSpinLast() || now->getPayCount() == 0) return void(now.done());
   if (now->getFreeSpinLastDisplay()) {
-    showPayLine(now->getPayDataIndex(-1), true);
+    showPayLine(now->getPayDataIndex(PayData::Scatters), true);
     return endStepAfter(kTrigger);
   }
-  const PayData* trigger = now->getPayData(-1);
+  const PayData* trigger = now->getPayData(PayData::Scatters);
   const bool single = now->getPayCount() == 1;
   if (single && now->isFreeSpinMaster() && trigger && trigger->getPay() == 0) return void(now.done());
   const bool allDrawn = drawAllLines();

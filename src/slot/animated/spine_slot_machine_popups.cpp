@@ -52,7 +52,7 @@ void SpineSlotMachine::dressPopup(Popup popup, PopupSpec& shown, engine::Node*& 
   if (!layer) return;
   if (popup == Popup::Notice || popup == Popup::Extra) {  // what won them shines until the popup comes
     stopPayLine();
-    showPayLine(spin().getPayDataIndex(-1), true);
+    showPayLine(spin().getPayDataIndex(PayData::Scatters), true);
   }
   RingMachine::dressPopup(popup, shown, layer);
   if (shown.clip.name == "total_popup" && !hasClip(shown.clip)) shown.clip.name = "cong_popup";

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "base/numbers.h"
-#include "engine/io/files.h"
+#include "engine/core/random.h"
 #include "slot/core/model/slot_spin_data.h"
 #include "slot/core/pays/pay_line_node.h"
 
@@ -111,11 +111,12 @@ void StickyRespinMachine::addShare(int cell, uint64_t (*shareOf)(const PayData& 
 }
 
 bool StickyRespinMachine::setSpinDataState() {
-  if (respinRestored_) addStates({120});
-  addStates({250, 1, 10, 15});
+  if (respinRestored_) addStates({Step::Respin});
+  addStates({Step::Bet, Step::Launch, Step::Reels, Step::Result});
   addPayStates(!shares_.empty());
   appendEnd();
-  if (respinState == kTriggered) stateList.insert(std::ranges::find(stateList, 100), 120);  // after a new level
+  if (respinState == kTriggered)
+    stateList.insert(std::ranges::find(stateList, Step::Pause), Step::Respin);  // after a new level
   return true;
 }
 
@@ -156,7 +157,7 @@ void StickyRespinMachine::finishSlotSpin() {
   SpineSlotMachine::finishSlotSpin();
 }
 
-// ---- 202: the lines' win, then each wild's share ----
+// ---- SplitCount: the lines' win, then each wild's share ----
 
 void StickyRespinMachine::displayFeatureCoinAction() {
   stopAnimation();

@@ -15,9 +15,9 @@ class Respinning : public SpineSlotMachine {
     respinState = spin.getReSpin() == 1 ? 1 : respinState == 1 ? 3 : 0;
   }
   bool setSpinDataState() override {
-    stateList = {250, 1, 10, 15, 30};
+    stateList = {Step::Bet, Step::Launch, Step::Reels, Step::Result, Step::Pays};
     addSummaryAndWin();
-    return appendEnd(respinState == 1 ? 120 : 0);
+    return appendEnd(respinState == 1 ? Step::Respin : 0);
   }
 };
 
@@ -57,7 +57,7 @@ class AnimatedWalk : public MachineTest, public testing::WithParamInterface<std:
     EXPECT_TRUE(h.until(
         [&] {
           if (hurried() && machine->spinActive()) machine->pressStop();
-          if (auto* ok = machine->spin().getState() == 90 ? below(scene(), "okBtn") : nullptr) h.tap(ok);
+          if (auto* ok = machine->spin().getState() == Step::LevelUp ? below(scene(), "okBtn") : nullptr) h.tap(ok);
           return !states->empty() && !SlotModel::getInstance()->hasMoreSpinData();
         },
         170 * 60));
@@ -67,14 +67,15 @@ class AnimatedWalk : public MachineTest, public testing::WithParamInterface<std:
   // A whole spin around the states between the reels' stop and its end, as the sequenced base numbers them.
   static States spin(const States& between) {
     const bool skeleton = base() == Base::Skeleton;
-    States all = skeleton ? States{0, 250, 1, 10, 15, 30} : States{0, 1, 10, 15};
+    States all = skeleton ? States{Step::Begin, Step::Bet, Step::Launch, Step::Reels, Step::Result, Step::Pays}
+                          : States{Step::Begin, Step::Launch, Step::Reels, Step::Result};
     for (const int state : between) {
-      if (skeleton && state == 40)
-        all.insert(all.end(), {200, 201});
-      else if (!skeleton || state != 30)
+      if (skeleton && state == Step::Count)
+        all.insert(all.end(), {Step::CountAlone, Step::WinPopup});
+      else if (!skeleton || state != Step::Pays)
         all.push_back(state);
     }
-    all.insert(all.end(), {100, 9999});
+    all.insert(all.end(), {Step::Pause, Step::Finished});
     return all;
   }
   static std::string series(int spins, int index) {
@@ -97,17 +98,17 @@ TEST_P(AnimatedWalk, LossWinBigWinAndJackpot) {
   const std::string jackpot = R"("jackpot":1,"pays":[{"line":-2,"pos":1,"pay":100,"jackpot":1}])";
   for (const auto& [answer, coins] : {std::pair{win(50), 50u}, {win(600), 600u}, {jackpot, 100u}}) {
     const uint64_t after = GameUser::getInstance()->getCoin() - 30 + coins;
-    EXPECT_EQ(walk(answer + ",\"coin\":\"" + std::to_string(after) + "\""), spin({30, 40}));
+    EXPECT_EQ(walk(answer + ",\"coin\":\"" + std::to_string(after) + "\""), spin({Step::Pays, Step::Count}));
     EXPECT_EQ(room.win, coins);
     EXPECT_EQ(room.top, after);
   }
 }
 
 TEST_P(AnimatedWalk, ASeriesWithAddedSpins) {
-  EXPECT_EQ(walk(series(1, 0)), spin({60}));
-  EXPECT_EQ(walk(series(2, 1) + "," + win(20)), spin({30, 40, 60}));
-  States last = spin({30, 40});
-  std::ranges::copy(spin({35, 40}), std::back_inserter(last));
+  EXPECT_EQ(walk(series(1, 0)), spin({Step::Notice}));
+  EXPECT_EQ(walk(series(2, 1) + "," + win(20)), spin({Step::Pays, Step::Count, Step::Notice}));
+  States last = spin({Step::Pays, Step::Count});
+  std::ranges::copy(spin({Step::Summary, Step::Count}), std::back_inserter(last));
   EXPECT_EQ(walk(series(2, 2) + "," + win(25)), last);
   EXPECT_EQ(machine->getTotalWinCoin(), 45u);
   EXPECT_FALSE(room.freeCounter);
@@ -117,7 +118,7 @@ TEST_P(AnimatedWalk, ASeriesWithAddedSpins) {
 TEST_P(AnimatedWalk, ASeriesThatWinsNothing) {
   walk(series(1, 0));
   States last = spin({});
-  std::ranges::copy(spin({35}), std::back_inserter(last));
+  std::ranges::copy(spin({Step::Summary}), std::back_inserter(last));
   EXPECT_EQ(walk(series(1, 1)), last);
   EXPECT_FALSE(room.freeCounter);
 }
@@ -128,7 +129,8 @@ TEST_P(AnimatedWalk, ASeriesResumedOnEnteringIsSummedUpByItsLastSpin) {
       "betchans":[[10]],"chan":0,"bet":10,"totwin":70,)" +
             series(5, 4) + "}"));
   machine->displayInitFreeSpinLayer();
-  EXPECT_EQ(walk(series(5, 5) + "," + win(20) + R"(,"coin":"100090")"), spin({30, 40, 35, 40}));
+  EXPECT_EQ(walk(series(5, 5) + "," + win(20) + R"(,"coin":"100090")"),
+            spin({Step::Pays, Step::Count, Step::Summary, Step::Count}));
   EXPECT_EQ(machine->spin().getTotalWinCoin(), 90u);
   EXPECT_EQ(room.top, 100090u);
 }
@@ -136,18 +138,18 @@ TEST_P(AnimatedWalk, ASeriesResumedOnEnteringIsSummedUpByItsLastSpin) {
 TEST_P(AnimatedWalk, ExperienceCountsWithAndWithoutANewLevel) {
   EXPECT_EQ(walk(R"("level_info":{"level":1,"xp":17})"), spin({}));
   EXPECT_EQ(GameUser::getInstance()->getXp(), 17);
-  EXPECT_EQ(walk(R"("level_info":{"level":2,"xp":40,"reward":500},"coin":"100440")"), spin({90}));
+  EXPECT_EQ(walk(R"("level_info":{"level":2,"xp":40,"reward":500},"coin":"100440")"), spin({Step::LevelUp}));
   EXPECT_EQ(GameUser::getInstance()->getLevel(), 2);
   EXPECT_EQ(GameUser::getInstance()->getCoin(), 100440u);
 }
 
 TEST_P(AnimatedWalk, ARespinTakesNoBet) {
   if (base() != Base::Skeleton) return;  // the others know none
-  EXPECT_EQ(walk(R"("respin":1)"), spin({120}));
+  EXPECT_EQ(walk(R"("respin":1)"), spin({Step::Respin}));
   SlotModel::getInstance()->setHttpJsonSpinData(&parse(R"({"kind":8,"coin":"99970","bet":10,"line":3,"progs":[],
       "freegame":0,"freespin":0,"freeindx":0,"respin":0,"syms":[1,2,4,8,16,2,4,8,16,1,4,8,16,1,2],"pays":[]})"));
   h.frames(5);
-  EXPECT_EQ(machine->spin().getState(), 10);
+  EXPECT_EQ(machine->spin().getState(), Step::Reels);
   EXPECT_EQ(GameUser::getInstance()->getCoin(), 99970u);
   EXPECT_TRUE(play(machine));
 }

@@ -12,7 +12,7 @@ class Featured : public PlainMachine {
   std::vector<std::string> options;
 
  protected:
-  void afterReels(SlotSpinData&, StepChain&) override { holdBackPay(-2); }
+  void afterReels(SlotSpinData&, StepChain&) override { holdBackPay(PayData::Bonus); }
   void displayBonusGame(SlotSpinData&, StepChain& chain) override { bonus ? bonus(chain) : void(); }
   void beforeEnd(SlotSpinData&, StepChain& chain) override { end ? end(chain) : void(); }
   void popupShown(Popup, StepChain& chain) override { notice ? notice(chain) : void(); }
@@ -26,6 +26,7 @@ class FeatureWin : public MachineTest {
  protected:
   const std::string prize =
       R"("coin":"100890","pays":[{"line":0,"pos":224,"pay":20},{"line":-2,"pos":1,"pay":900,"bucks":2}])";
+  static constexpr int kStands = 30;  // frames that the whole of a big win is seen after the press that cut its count
   bool reach(const SlotMachine* machine, int state) {
     return h.until([&] { return machine->spin().getState() == state; }, 60 * 60);
   }
@@ -40,7 +41,7 @@ TEST_F(FeatureWin, AHeldPrizeIsCountedLaterOrAtTheLatestWhenTheSpinEnds) {
         machine->countWin(chain.call([machine] { machine->releaseHeld(); }));
       };
     answer(prize);
-    ASSERT_TRUE(reach(machine, 100)) << "no big win without the prize";
+    ASSERT_TRUE(reach(machine, Step::Pause)) << "no big win without the prize";
     EXPECT_EQ(room.win, 20u);
     EXPECT_EQ(room.top, 99990u);
     h.frames(60);
@@ -48,6 +49,7 @@ TEST_F(FeatureWin, AHeldPrizeIsCountedLaterOrAtTheLatestWhenTheSpinEnds) {
       EXPECT_EQ(room.countedFrom, 20u);
       ASSERT_TRUE(machine->winCount.running());
       machine->pressStop();
+      h.frames(kStands);
     }
     EXPECT_FALSE(machine->spinActive());
     EXPECT_EQ(room.win, 920u);
@@ -71,7 +73,7 @@ TEST_F(FeatureWin, TiersGiveSecondsAndSounds) {
   } cases[] = {{69, 1.8f, "win"}, {70, 3, "win2"}, {150, 3, "win2"}, {151, 5, "win4"}, {300, 15, "bigwin"}};
   for (const auto& c : cases) {
     answer(win(c.win));
-    ASSERT_TRUE(reach(machine, 40));
+    ASSERT_TRUE(reach(machine, Step::Count));
     EXPECT_EQ(room.countSeconds, c.seconds) << c.win;
     EXPECT_EQ(machine->getWinSounds().sound.name, c.sound) << c.win;
     ASSERT_TRUE(play(machine));
@@ -82,8 +84,9 @@ TEST_F(FeatureWin, ThePressThatCutsTheCountLeavesThePopupOpen) {
   Featured* machine = enter<Featured>();
   ASSERT_TRUE(machine);
   answer(R"("jackpot":1,)" + win(100));
-  ASSERT_TRUE(reach(machine, 40));
+  ASSERT_TRUE(reach(machine, Step::Count));
   machine->pressStop();
+  h.frames(kStands);
   EXPECT_TRUE(machine->popups.shown(Popup::Jackpot));
   machine->pressStop();
   EXPECT_FALSE(machine->popups.shown(Popup::Jackpot));
@@ -100,16 +103,17 @@ TEST_F(FeatureWin, TheJackpotPopupAsALinkShowsItsLevelAndComesOnce) {
     chain.popup(Popup::Jackpot).call([machine] { machine->releaseHeld(); });
   };
   answer(R"("jackpot":1,)" + prize);
-  ASSERT_TRUE(reach(machine, 17));
+  ASSERT_TRUE(reach(machine, Step::Bonus));
   const auto* coins = dynamic_cast<engine::Label*>(machine->part("jackpot/coinText"));
   EXPECT_EQ(coins->text(), "900");
   EXPECT_TRUE(coins->visible());
   EXPECT_FALSE(machine->part("jackpot/closeBtn")->visible());
   machine->pressStop();
   h.frames(10);
-  ASSERT_EQ(machine->spin().getState(), 40);
+  ASSERT_EQ(machine->spin().getState(), Step::Count);
   EXPECT_EQ(room.countedFrom, 0u) << "nothing had been counted";
   machine->pressStop();
+  h.frames(kStands);
   EXPECT_FALSE(machine->popups.shown(Popup::Jackpot));
   EXPECT_TRUE(machine->popups.shown(Popup::BigWin));
 }
@@ -130,12 +134,12 @@ TEST_F(FeatureWin, AThemesOwnPopupClosesByButtonStopOrTime) {
       chain.popup({.buttons = c.buttons, .option = "2"}, machine->part("extra"));
     };
     answer();
-    ASSERT_TRUE(reach(machine, 17));
+    ASSERT_TRUE(reach(machine, Step::Bonus));
     h.frames(c.way == "time" ? 61 * 60 : 120);
     if (c.way == "button") h.tap(machine->part("extra/closeBtn"));
     if (c.way == "stop") machine->pressStop();
     h.frames(40);
-    EXPECT_EQ(machine->spin().getState() != 17, c.closes) << c.way;
+    EXPECT_EQ(machine->spin().getState() != Step::Bonus, c.closes) << c.way;
     EXPECT_EQ(machine->popups.choice(), c.choice) << c.way;
     ASSERT_TRUE(play(machine));
   }
@@ -147,7 +151,7 @@ TEST_F(FeatureWin, StopClosesANoticeThroughTheThemeAndEndsItsSteps) {
   bool late = false;
   machine->notice = [&](StepChain& chain) { chain.wait(1).call([&] { late = true; }); };
   answer(R"("freespin":2,"freeindx":0)");
-  ASSERT_TRUE(reach(machine, 60));
+  ASSERT_TRUE(reach(machine, Step::Notice));
   h.frames(45);
   machine->pressStop();
   h.frames(120);
@@ -184,12 +188,12 @@ TEST_F(FeatureWin, ANewerMachineWithItsOwnResultsPlaysASeriesToItsMusic) {
   h.frames(3 * 60 + 2);
   EXPECT_EQ(machine->sound.musicName(), "main_bgm");
   EXPECT_TRUE(dynamic_cast<Respin*>(answer(R"("freespin":1,"freeindx":0)")));
-  ASSERT_TRUE(reach(machine, 60));
+  ASSERT_TRUE(reach(machine, Step::Notice));
   machine->pressStop();
   ASSERT_TRUE(play(machine));
   EXPECT_EQ(machine->spin().getFreeSpinOption(), 2);
   answer(R"("freespin":1,"freeindx":1,)" + win(600));
-  ASSERT_TRUE(reach(machine, 40));
+  ASSERT_TRUE(reach(machine, Step::Count));
   EXPECT_EQ(machine->sound.musicName(), "") << "a big win is counted without it";
   h.frames(static_cast<int>(60 * (room.countSeconds + 0.9f)));
   EXPECT_TRUE(machine->winCount.running()) << "the last free spin rests longer";

@@ -2,6 +2,7 @@
 #include "base/config.h"
 #include "model/ads_zones.h"
 #include "model/lucky_vault_data.h"
+#include "model/place.h"
 #include "net/game_web.h"
 #include "slot/core/machine_fixture.h"
 #include "slot/core/popups/level_up_layer.h"
@@ -55,12 +56,12 @@ TEST_F(GreatMoments, SharedPopupsCloseByButtonByTimeAndInAHurry) {
       h.frames(30);
       close();
       h.frames(10);
-      EXPECT_EQ(machine->spin().getState(), 40) << "nobody has seen it yet";
+      EXPECT_EQ(machine->spin().getState(), Step::Count) << "nobody has seen it yet";
       h.frames(way == "time" ? 60 * 60 : 60);
-      EXPECT_EQ(machine->spin().getState(), 40);
+      EXPECT_EQ(machine->spin().getState(), Step::Count);
       close();
       h.frames(way == "time" ? 60 : 10);
-      EXPECT_GT(machine->spin().getState(), 40) << way;
+      EXPECT_GT(machine->spin().getState(), Step::Count) << way;
       EXPECT_TRUE(play(machine));
       EXPECT_FALSE(machine->popupLayer(popup) && machine->popupLayer(popup)->parent() == scene());
     }
@@ -80,13 +81,13 @@ TEST_F(GreatMoments, ALuckyWinWaitsForTheVault) {
                        {R"({"retcode":"fail"})", false},
                        {nullptr, false}}) {
     answer(plain);
-    ASSERT_TRUE(reaches(machine, 40));
+    ASSERT_TRUE(reaches(machine, Step::Count));
     ASSERT_TRUE(h.until([&] { return !machine->winCount.running(); }, 60 * 20));
     if (r.answer) engine::raise("luckyvault_check", parse(r.answer));
     EXPECT_EQ(machine->special.lucky(), r.lucky) << (r.answer ? r.answer : "none");
     if (r.lucky) {
       h.frames(90);
-      EXPECT_EQ(machine->spin().getState(), 40);
+      EXPECT_EQ(machine->spin().getState(), Step::Count);
       EXPECT_EQ(room.vaultKind, LuckyVaultData::getInstance()->getCurrentLuckyWinInfo().kind);
     }
     EXPECT_TRUE(play(machine));
@@ -103,8 +104,8 @@ TEST_F(GreatMoments, AGreatSeriesEndsWithAnOffer) {
   for (const bool offered : {false, true}) {
     answer(R"("freespin":1,"freeindx":0,)" + win(600));
     answer(R"("freespin":1,"freeindx":1)");
-    ASSERT_TRUE(reaches(machine, 35));
-    ASSERT_TRUE(reaches(machine, 40));
+    ASSERT_TRUE(reaches(machine, Step::Summary));
+    ASSERT_TRUE(reaches(machine, Step::Count));
     ASSERT_TRUE(h.until([&] { return !machine->winCount.running(); }, 60 * 60));
     engine::raise("GreatWinOffer", parse(offered ? R"({"megawin_use":"Y","megawin_productid":9100005,"paycoin":900,
         "amountUSD":"4.99","megawin_remain":3600})"
@@ -115,7 +116,7 @@ TEST_F(GreatMoments, AGreatSeriesEndsWithAnOffer) {
       engine::Node* close = nullptr;
       ASSERT_TRUE(h.until([&] { return (close = below(scene(), "btnClose")) != nullptr; }, 60 * 10));
       h.frames(60);
-      EXPECT_EQ(machine->spin().getState(), 40) << "waits for the player";
+      EXPECT_EQ(machine->spin().getState(), Step::Count) << "waits for the player";
       h.tap(close);
     }
     EXPECT_TRUE(play(machine));
@@ -128,15 +129,19 @@ TEST_F(GreatMoments, ANewLevelBringsItsCoins) {
   ASSERT_TRUE(machine);
   GameUser::getInstance()->setLevel(1);
   answer(R"("userlevel":2,"userxp":40,"award":500,"coin":"100470")");
-  ASSERT_TRUE(reaches(machine, 90));
+  ASSERT_TRUE(reaches(machine, Step::LevelUp));
   h.frames(60);
   EXPECT_EQ(GameUser::getInstance()->getLevel(), 2);
   engine::Node* ok = below(scene(), "okBtn");
   ASSERT_TRUE(ok);
-  EXPECT_EQ(machine->spin().getState(), 90) << "waits for the player";
+  EXPECT_EQ(machine->spin().getState(), Step::LevelUp) << "waits for the player";
   h.tap(ok);
   EXPECT_TRUE(play(machine));
   EXPECT_EQ(GameUser::getInstance()->getCoin(), 100470u);
+  room.autoSpin = true;
+  answer(R"("userlevel":3,"userxp":40,"award":500,"coin":"100940")");
+  ASSERT_TRUE(reaches(machine, Step::LevelUp));
+  EXPECT_TRUE(h.until([&] { return !machine->spinActive(); }, 6 * 60)) << "the machine plays on by itself";
 }
 
 class AdOffers : public FrameTest {};
@@ -144,7 +149,7 @@ class AdOffers : public FrameTest {};
 // Every popup hears of every ad that ends.
 TEST_F(AdOffers, PayOnceAndOnlyForTheirOwnAd) {
   AdsZones::addAdsType({.type = "levelup", .active = true, .info = {{.max = 100, .multiple = {3}}}});
-  FrameScene* s = enter("room", 9);
+  FrameScene* s = enter("room", Place::SlotRoom);
   s->on(ParentScene::kPlayAd, [](engine::Event& event) { event.data<AdRequest>()->taken = true; });
   LevelUpLayer* popup = LevelUpLayer::create();
   ASSERT_TRUE(popup);

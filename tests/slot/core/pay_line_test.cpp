@@ -37,7 +37,7 @@ class PayLine : public MachineTest {
     SlotModel::getInstance()->setJsonPayLine(&parse(
         R"({"retcode":1,"kind":8,"lines":3,"linebet":[10],"linedata":[[5,6,7,8,9],[0,6,12,8,4],[14,8,2,6,10]]})"));
     answer("\"pays\":[" + pays + "]");
-    h.until([&] { return machine->spin().getState() == 30; }, 60 * 10);  // the reels stand
+    h.until([&] { return machine->spin().getState() == Step::Pays; }, 60 * 10);  // the reels stand
     return machine->lines;
   }
   static std::string pay(int line, int cells, int coins = 10) {

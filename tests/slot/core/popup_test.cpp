@@ -14,9 +14,9 @@ class PopupTest : public MachineTest {
     float closesAfter;  // seconds, without a button
   };
   const std::vector<Row> rows = {
-      {Popup::Notice, R"("freespin":2,"freeindx":0)", 60, 3},
-      {Popup::BigWin, win(600), 40, 2.5f},
-      {Popup::Jackpot, R"("jackpot":1,"pays":[{"line":-2,"pos":1,"pay":100}])", 40, 2.5f},
+      {Popup::Notice, R"("freespin":2,"freeindx":0)", Step::Notice, 3},
+      {Popup::BigWin, win(600), Step::Count, 2.5f},
+      {Popup::Jackpot, R"("jackpot":1,"pays":[{"line":-2,"pos":1,"pay":100}])", Step::Count, 2.5f},
   };
 
   void addButtons() {
@@ -59,8 +59,28 @@ TEST_F(PopupTest, CloseByTheirButtonOnce) {
     h.tap(button);
     h.tap(button);
     EXPECT_TRUE(play(machine));
-    EXPECT_EQ(std::count(machine->states.begin(), machine->states.end(), 100), 1);
+    EXPECT_EQ(std::count(machine->states.begin(), machine->states.end(), Step::Pause), 1);
     SlotModel::getInstance()->clearFreeSpinMaster();
+  }
+}
+
+// Nobody has to click while the machine spins by itself, and nothing waits for ever.
+TEST_F(PopupTest, CloseByThemselvesSoonInAutoSpin) {
+  addButtons();
+  Machine* machine = enter<Machine>();
+  ASSERT_TRUE(machine);
+  for (const bool automatic : {true, false}) {
+    room.autoSpin = automatic;
+    for (const Row& row : rows) {
+      ASSERT_TRUE(opened(machine, row)) << row.state;
+      const int open = (automatic ? 3 : 60) * 60;
+      h.frames(open - 30);
+      EXPECT_EQ(machine->spin().getState(), row.state) << automatic;
+      h.frames(120);
+      EXPECT_GT(machine->spin().getState(), row.state) << automatic;
+      EXPECT_TRUE(play(machine));
+      SlotModel::getInstance()->clearFreeSpinMaster();
+    }
   }
 }
 
@@ -90,7 +110,7 @@ TEST_F(PopupTest, CloseForAPlayerInAHurryAndComeBackToTheirPlace) {
     EXPECT_NE(machine->part("bigWin")->position(), home);
     engine::raise("slotSpinBtnStateChangeEvent");
     h.frames(60);
-    EXPECT_EQ(machine->spin().getState(), 40) << "the player has not hurried";
+    EXPECT_EQ(machine->spin().getState(), Step::Count) << "the player has not hurried";
     machine->forceStop();
     engine::raise("slotSpinBtnStateChangeEvent");
     EXPECT_TRUE(play(machine));
@@ -108,18 +128,18 @@ TEST_F(PopupTest, TheSummaryOfASeriesClosesInEveryWay) {
     ASSERT_TRUE(machine);
     answer(R"("freespin":1,"freeindx":0,)" + win(30));
     answer(R"("freespin":1,"freeindx":1,)" + win(40));
-    ASSERT_TRUE(h.until([&] { return machine->spin().getState() == 35; }, 170 * 60)) << way;
+    ASSERT_TRUE(h.until([&] { return machine->spin().getState() == Step::Summary; }, 170 * 60)) << way;
     EXPECT_EQ(dynamic_cast<engine::Label*>(machine->part("summary/coinText"))->text(), "$ 70");
     EXPECT_TRUE(room.freeCounter);
     h.frames(way == "time" ? 3 * 60 + 40 : 600);
-    EXPECT_EQ(machine->spin().getState() == 35, way != "time") << way;
+    EXPECT_EQ(machine->spin().getState() == Step::Summary, way != "time") << way;
     if (way == "button") h.tap(machine->part("summary/closeBtn"));
     if (way == "hurry") {
       machine->forceStop();
       engine::raise("slotSpinBtnStateChangeEvent");
     }
     h.frames(35);
-    EXPECT_GT(machine->spin().getState(), 35) << way;
+    EXPECT_GT(machine->spin().getState(), Step::Summary) << way;
     EXPECT_TRUE(play(machine));
     EXPECT_FALSE(room.freeCounter);
     scene()->removeAllChildren();
@@ -156,7 +176,7 @@ TEST_F(PopupTest, AThemesStepsRunBeforeItCloses) {
   ASSERT_TRUE(machine);
   ASSERT_TRUE(opened(machine, rows[0]));
   h.frames(90);
-  EXPECT_EQ(machine->spin().getState(), 60);
+  EXPECT_EQ(machine->spin().getState(), Step::Notice);
   EXPECT_EQ(dynamic_cast<engine::Label*>(machine->part("notice/coinText"))->text(), "won 2");
   EXPECT_GT(machine->steps, 0);
   EXPECT_TRUE(play(machine));

@@ -82,7 +82,7 @@ class Reels : public MachineTest {
       const bool stopped[] = {reels.front()->isComplete(), reels.back()->isComplete()};
       for (int i : {0, 1})
         if (ends[i] == 0 && stopped[i]) ends[i] = frame - 1;  // the first frame only takes the answer
-      if (machine->spin().getState() > 10) break;
+      if (machine->spin().getState() > Step::Reels) break;
     }
     return ends;
   }
@@ -280,7 +280,7 @@ TEST_F(Reels, ThePayCycleLeavesAloneWhatAThemeHasSet) {
   EXPECT_EQ(tinted->scale().x, 2);
   EXPECT_EQ(pictures(machine->getReelView(2))[0], "s06");
   EXPECT_EQ(machine->symbolNode(3)->color(), engine::Color());
-  EXPECT_TRUE(paid->visible()) << "cut off in the dark half of a blink";
+  EXPECT_EQ(paid->opacity(), 255) << "cut off in the dark half of a blink";
 }
 
 TEST_F(Reels, SymbolsAreFoundByTheirRow) {

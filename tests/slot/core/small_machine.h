@@ -114,6 +114,9 @@ struct SmallMachine {
     const std::string folder = std::string(kFolder) + "/";
     put(folder + "model.json", model);
     put(folder + "MainLayer.json", sceneFile);
+    put(folder + "winFigure.json", R"({"kids":{"coinText":{"digits":"0"}}})");
+    put(folder + "winBehind.json", R"({"kids":{"dark":{"panel":[1700,1840]}}})");
+    put(folder + "winWords.json", R"({"kids":{"word_{bigwin,megawin,jackpot}":{"hide":true}}})");
     put(folder + "symbols.png", pixel());
     std::string frames;
     for (int i = 1; i <= 7; ++i)

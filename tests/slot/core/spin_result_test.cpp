@@ -27,7 +27,7 @@ class SpinResult : public MachineTest {
     SlotSpinData* spin = m.getNextSpinData();
     if (!spin) return nullptr;
     EXPECT_FALSE(m.getNextSpinData()) << "one at a time";
-    spin->setState(9999);
+    spin->setState(Step::Finished);
     m.stopSpin();
     return spin;
   }
@@ -75,7 +75,7 @@ TEST_F(SpinResult, PaysAreSortedAndSummedUp) {
   ASSERT_TRUE(spin);
   EXPECT_EQ(spin->getPayDataFromIndex(0)->getPay(), 600u);
   EXPECT_EQ(spin->getPayData(0)->getPayPosition(), (Ints{0, 2, 4})) << "cell 15 lies outside";
-  EXPECT_EQ(spin->getPayData(-1)->getPayPosition().size(), 15u);
+  EXPECT_EQ(spin->getPayData(PayData::Scatters)->getPayPosition().size(), 15u);
   EXPECT_EQ(spin->getPayData(0)->getMultiply(), 3);
   EXPECT_FALSE(spin->getPayData(7));
   EXPECT_EQ(spin->getTotalWinCoin(), 1000u);
@@ -144,11 +144,11 @@ TEST_F(SpinResult, ASeriesEndsWithTheSpinThatWonIt) {
       EXPECT_FALSE(m.getFreeSpinMaster());
       ASSERT_EQ(m.getNextSpinData(), master) << "before all others";
       EXPECT_TRUE(master->getFreeSpinLastDisplay());
-      EXPECT_EQ(master->getState(), 0);
+      EXPECT_EQ(master->getState(), Step::Begin);
       EXPECT_EQ(master->getTotalWinCoin(), 240u);
       EXPECT_EQ(master->getPayDataFromIndex(0)->getPay(), lastView ? 100u : 50u);
       EXPECT_EQ(m.getFreeGame() + m.getFreeSpin() + m.getFreeIndex(), 0);
-      m.getCurrentSpinData()->setState(9999);
+      m.getCurrentSpinData()->setState(Step::Finished);
       m.stopSpin();
       EXPECT_EQ(m.getNextSpinData(), later);
       m.clear();

@@ -82,7 +82,7 @@ TEST_F(Tease, TheLightGoesFromReelToReel) {
           EXPECT_EQ(on, machine->tease.shownOn() == reel);
           if (on && (lit.empty() || lit.back() != reel)) lit.push_back(reel);
         }
-        return machine->spin().getState() > 10;
+        return machine->spin().getState() > Step::Reels;
       },
       60 * 30));
   EXPECT_EQ(lit, (Ints{2, 3, 4}));

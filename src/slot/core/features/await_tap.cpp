@@ -14,5 +14,6 @@ void awaitTap(SlotMachine& machine, const TapSpec& spec, Done done) {
   });
   button->onClick([go](engine::Widget*) { go(); });
   if (spec.stop) waiting->on("slotSpinBtnStateChangeEvent", [go](engine::Event&) { go(); });
-  if (spec.idle > 0) machine.later(waiting, spec.idle, go);
+  const float idle = machine.getSlotScene()->isAutoSpin() ? kAlone : spec.idle;
+  if (idle > 0) machine.later(waiting, idle, go);
 }

@@ -7,7 +7,7 @@
 
 struct TapSpec {
   std::string button{};  // path under the slot layer; when it is missing, nothing is waited for
-  float idle = 60;       // seconds until the game goes on by itself; 0: never
+  float idle = 60;       // seconds until the game goes on by itself; 0: never. Sooner while it spins by itself
   bool stop = true;      // the room's stop button counts as the tap
 };
 

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/core/log.h"
 #include "engine/gfx/draw.h"
-#include "engine/io/files.h"
 #include "slot/core/features/cell_overlay.h"
 #include "slot/core/machine/slot_machine.h"
 #include "slot/core/model/slot_model.h"

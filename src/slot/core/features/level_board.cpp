@@ -11,7 +11,7 @@ void LevelBoard::light(int level, const Clip& clip) {
   untilNextSpin_ = true;
   if (std::exchange(listening_, true)) return;
   machine_.on("slotMachineStateChangeEvent", [this](engine::Event&) {
-    if (untilNextSpin_ && machine_.spin().getState() == 0) off();
+    if (untilNextSpin_ && machine_.spin().getState() == Step::Begin) off();
   });
 }
 

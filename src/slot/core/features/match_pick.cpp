@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/io/files.h"
+#include "engine/core/random.h"
 #include "slot/core/features/numbered.h"
 #include "slot/core/machine/slot_machine.h"
 

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/io/files.h"
 #include "slot/core/machine/slot_machine.h"
 #include "slot/core/model/pay_data.h"
 #include "slot/core/model/slot_model.h"

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "engine/io/files.h"
+#include "engine/core/random.h"
 #include "slot/core/machine/slot_machine.h"
 
 namespace act = engine::act;

@@ -5,7 +5,8 @@
 
 #include "base/game_setting.h"
 #include "base/sound_manager.h"
-#include "engine/io/files.h"
+#include "engine/core/log.h"
+#include "engine/core/random.h"
 #include "model/lobby_item.h"
 #include "slot/core/machine/slot_machine.h"
 #include "slot/core/model/slot_spin_data.h"
@@ -26,6 +27,21 @@ bool soundOn() {
 
 bool silent(const std::string& name) {
   return name.empty() || name == "-";
+}
+
+// Whatever plays now under the row's name, with any number.
+std::vector<std::string> playing(const SoundRow& row) {
+  std::vector<std::string> keys = manager().getPlayingEffect();
+  std::erase_if(keys, [&row](const std::string& key) {
+    return !key.starts_with(row.name) || !std::all_of(key.begin() + row.name.size(), key.end(), ::isdigit);
+  });
+  return keys;
+}
+
+// A tune that plays only while the reels turn goes on from spin to spin.
+SoundRow inPhrases(SoundRow row) {
+  if (row.number == Number::None) row.number = Number::InTurn;
+  return row;
 }
 
 }  // namespace
@@ -60,7 +76,7 @@ bool MachineSound::isSoundStopState() const {
   if (!machine_.forceStopped()) return false;
   if (!machine_.spinActive()) return true;
   if (machine_.heldBack() != 0) return false;  // a win too, though its feature has yet to show it
-  return !machine_.isBigWin() && machine_.getCurrentTotalWinCoin() == 0 && machine_.spin().getState() != 60;
+  return !machine_.isBigWin() && machine_.getCurrentTotalWinCoin() == 0 && machine_.spin().getState() != Step::Notice;
 }
 
 // ---- rows ----
@@ -89,9 +105,10 @@ std::string MachineSound::chosen(const SoundRow& row, int reel) {
     case Number::Other:
       number = drawn_ == row.first ? row.last : row.first;
       break;
-    case Number::InTurn: {
-      const int count = std::max(1, row.last - row.first + 1);
-      number += turns_[row.name]++ % count;
+    case Number::InTurn: {  // as far as the list goes
+      int& turn = turns_[row.name];
+      if (!manager().find(row.name + std::to_string(number + turn))) turn = 0;
+      number += turn++;
       break;
     }
     case Number::Fixed:
@@ -102,14 +119,12 @@ std::string MachineSound::chosen(const SoundRow& row, int reel) {
   return manager().find(numbered) ? numbered : row.name;
 }
 
-// Whatever plays now under the row's name, with any number, and what its sequence has still to play.
+// With what its sequence has still to play.
 void MachineSound::stop(const SoundRow& row) {
   if (silent(row.name)) return;
   if (row.music && music_.starts_with(row.name)) return stopBGMSound();
   if (const auto sequence = sequences_.find(row.name); sequence != sequences_.end()) *sequence->second = false;
-  for (const std::string& key : manager().getPlayingEffect())
-    if (key.starts_with(row.name) && std::all_of(key.begin() + row.name.size(), key.end(), ::isdigit))
-      manager().stopEffect(key);
+  for (const std::string& key : playing(row)) manager().stopEffect(key);
 }
 
 void MachineSound::playSpinButtonSound() {
@@ -121,19 +136,23 @@ void MachineSound::playSpinSound() {
   if (isSoundStopState() || (!spec.spinInAuto && machine_.getSlotScene()->isAutoSpin())) return;
   const bool free = machine_.spin().isFreeSpin();
   const auto soon = [this, &spec](const SoundRow& row) {
-    machine_.later(machine_.getSlotLayer(), spec.spinTooAfter, [this, &row] {
+    machine_.later(machine_.getSlotLayer(), spec.spinTooAfter, [this, row] {
       if (!machine_.forceStopped()) play(row);
     });
   };
-  if (!free || spec.spinInFree) spec.spin.name == kPlainSpin ? soon(spec.spin) : play(spec.spin);
-  if (!silent(spec.spinToo.name) && (!free || spec.spinTooInFree)) soon(spec.spinToo);
+  const SoundRow spin = inPhrases(spec.spin);
+  if (!free || spec.spinInFree) spin.name == kPlainSpin ? soon(spin) : play(spin);
+  if (!silent(spec.spinToo.name) && (!free || spec.spinTooInFree)) soon(inPhrases(spec.spinToo));
 }
 
 void MachineSound::stopSpinSound() {
   const SoundSpec& spec = machine_.spec.sound;
   if (spec.spinRingsOut) return;
+  const bool cut = !playing(spec.spin).empty() || !playing(spec.spinToo).empty();
   stop(spec.spin);
   stop(spec.spinToo);
+  // A tune comes home to a win; after each lost spin the same chord would tire.
+  if (cut && machine_.getCurrentTotalWinCoin() > 0) playSound("reel_end");
 }
 
 bool MachineSound::countsBig() const {
@@ -184,7 +203,10 @@ void MachineSound::stopBGMSound() {
 void MachineSound::playFittingMusic() {
   const MusicSpec& spec = machine_.spec.music;
   const SlotSpinData& spin = machine_.spin();
-  const bool free = (spin.isFreeSpin() || spin.isFreeSpinMaster()) && !spin.getFreeSpinLastDisplay();
+  // While the reels turn, the series' music would give away what they are about to show.
+  const bool turning = spin.getState() <= Step::Reels || spin.getState() == Step::Bet;
+  const bool won = spin.isFreeSpinMaster() && !turning;
+  const bool free = (spin.isFreeSpin() || won) && !spin.getFreeSpinLastDisplay();
   const std::string& name = free && !spec.free.empty() ? spec.free : spec.main;
   if (silent(name) || (spec.onlyWhenSilent && manager().isPlayingBGM())) return;
   stopBGMSound();
@@ -193,13 +215,7 @@ void MachineSound::playFittingMusic() {
 }
 
 void MachineSound::keepMusicPlaying() {
-  if (manager().isPlayingBGM()) return;
-  const SlotSpinData& spin = machine_.spin();
-  const MusicSpec& spec = machine_.spec.music;
-  // The series' music would give away what the reels are about to show; but one that never gives way must start now.
-  const bool early = spin.getState() == 0 && spin.isFreeSpinMaster() && !spin.isFreeSpin() && !spec.onlyWhenSilent;
-  if (!early) return playFittingMusic();
-  if (!silent(spec.main)) playBGMSound(spec.main);
+  if (!manager().isPlayingBGM()) playFittingMusic();
 }
 
 void MachineSound::resumeMusic() {

@@ -2,7 +2,7 @@
 
 #include "base/game_setting.h"
 #include "base/sound_manager.h"
-#include "engine/io/files.h"
+#include "engine/core/log.h"
 #include "engine/scenefile/scenefile.h"
 #include "slot/core/machine/clip.h"
 #include "slot/core/model/slot_model.h"
@@ -40,7 +40,7 @@ bool SlotMachine::init(const std::string& sceneFile, SlotRoom* room) {
   if (!initProgressive() || !art.init() || !initReels() || !popups.init() || !initFreeSpinDisplay()) return false;
   payTable.init();
   initPayLineNode();
-  if (spec.scene.winCoins) winCount.init();
+  winCount.init();
   sound.load();
   listen();
   startUpdate();

@@ -79,6 +79,7 @@ class SlotMachine : public StepEngine {
   uint64_t getTotalWinCoin() const { return totalWin_; }  // to show: during a series its sum so far
   uint64_t getPrevTotalWinCoin() const { return prevTotalWin_; }
   uint64_t getCurrentTotalWinCoin() const;            // of this spin alone
+  int seriesLength() const;                           // of free spins, as it was before this spin
   uint64_t getLastCoin() const { return lastCoin_; }  // the player's coins once this spin is over
   void setLastCoin(uint64_t coins) { lastCoin_ = coins; }
   bool inlineFreeSpinSummary() const { return inlineSummary_; }  // the last free spin shows the series' sum itself
@@ -94,12 +95,12 @@ class SlotMachine : public StepEngine {
   const WinTier* winTier() const;  // of the record; null: none fits
 
   // ---- a prize that a feature reveals later; what is still held when the spin ends is released then ----
-  void holdBack(uint64_t coins);                  // from state 15 on: the win figures and the top bar leave them out
+  void holdBack(uint64_t coins);                  // from Result on: the win figures and the top bar leave them out
   void holdBackPay(int line);                     // the same for the pay on that line, if there is one
   void releaseHeld(uint64_t coins = UINT64_MAX);  // the next count runs from the win so far to the whole
   uint64_t heldBack() const { return held_; }
   StepChain& countWin(StepChain& chain,
-                      float seconds = 0);  // a link that counts the win as state 40 does, without a popup
+                      float seconds = 0);  // a link that counts the win as Count does, without a popup
 
   // ---- helpers for themes and their components; missing nodes are accepted everywhere ----
   engine::Node* part(std::string_view path) const;  // "a/b/c" under the slot layer
@@ -122,46 +123,53 @@ class SlotMachine : public StepEngine {
   void later(engine::Node* host, float seconds, std::function<void()> f);
   void playSound(const SoundRow& row) { sound.play(row); }
 
+  // ---- hooks that the parts above call, for themes to override ----
+  // The strip of one reel for this spin: result on its places, `size` entries in all. False: there is none.
+  virtual bool getSlotSpinArray(const SlotSpinData& spin, int reel, int size, std::vector<int>& strip) const;
+  // Shown for an entry of the strip; row -1: it only passes by.
+  virtual int getDrawSymbol(int id, int /*reel*/, int /*row*/) const { return id; }
+  // A symbol has got its picture on a classic reel; row -1: it only passes by. Children need `reel.fresh`.
+  virtual void decorateSymbol(engine::Sprite&, int /*id*/, int /*reel*/, int /*row*/) {}
+  virtual bool isAnimationSymbol(int reel, int id) const;                  // it moves when it lands
+  virtual engine::ActionPtr getSymbolAction(int id, int reel, When when);  // null: it rests
+  virtual void playReelStopSound(int reel);                                // with the sounds of what landed
+  virtual bool showPayLine(int pay, bool show);                            // its symbols move, its line is drawn
+  virtual void onPayShown(const PayData&, bool /*firstPass*/) {}           // after its symbols and line are shown
+  virtual void stopAnimation();                  // before each shown pay and at the next spin: clear overlays
+  virtual void runWinCoinAction(float seconds);  // starts the room's win field and the figure
+  // A popup is about to open: its record and its layer may be changed for this once.
+  virtual void dressPopup(Popup, PopupSpec&, engine::Node*& /*layer*/) {}
+  virtual void popupEnters(Popup, const PopupSpec&, engine::Node& /*layer*/) {}  // its alarm is over
+  virtual void popupShown(Popup, StepChain&) {}                                  // after the entrance, before the hold
+  virtual int getPopupFace(engine::Node* /*layer*/) const { return 0; }          // for FaceBy::Theme
+  virtual void afterCloseLayout(int kind);                  // popup gone: 0 big win, 1 jackpot, 2 summary, 5 lucky win
+  virtual void closeFreeSpinNotiLayer(std::string option);  // notice closed by a button ("" by time)
+  virtual void displayFreeSpinDisplayLayer(Step step);      // after the notice: counter and background of the series
+  virtual void setFreeSpinCount(int count);                 // those left
+  void showCounter(int left);                               // the same, where it may not be on show yet
+
  protected:
   explicit SlotMachine(MachineSpec record);
   ~SlotMachine() override;
 
   // ---- hooks ----
   virtual bool initTheme() { return true; }               // last step of `init`: own nodes; false refuses the machine
-  virtual void checkSymbol(SlotSpinData&, SpinPlan&) {}   // state 0, after the rules: read the answer, own teases
+  virtual void checkSymbol(SlotSpinData&, SpinPlan&) {}   // Begin, after the rules: read the answer, own teases
   virtual bool takesBet(const SlotSpinData& spin) const;  // neither a free spin nor a closing display
-  virtual void onSpinStart(SlotSpinData&) {}              // state 0, before the reels start
-  // Shown for an entry of the strip; row -1: it only passes by.
-  virtual int getDrawSymbol(int id, int /*reel*/, int /*row*/) const { return id; }
+  virtual void onSpinStart(SlotSpinData&) {}              // Begin, before the reels start
   virtual void displayReelStopAnimation(int /*reel*/, int /*stopped*/) {}  // after the tease effect has moved on
-  virtual void afterReels(SlotSpinData&, StepChain&) {}                    // state 15, after `validateCoin`
-  virtual void displayBonusGame(SlotSpinData&, StepChain&) {}              // state 17
-  virtual void onPayShown(const PayData&, bool /*firstPass*/) {}           // after its symbols and line are shown
-  virtual void stopAnimation();                           // before each shown pay and at the next spin: clear overlays
-  virtual void beforeCount(SlotSpinData&, StepChain&) {}  // state 40
-  virtual void afterCount(SlotSpinData&, StepChain&) {}   // the same, before any popup
-  virtual void popupShown(Popup, StepChain&) {}           // after the entrance, before the hold
-  virtual void afterCloseLayout(int kind);                // popup gone: 0 big win, 1 jackpot, 2 summary, 5 lucky win
-  virtual void closeFreeSpinNotiLayer(std::string option);  // notice closed by a button ("" by time)
-  virtual void setFreeSpinBackground(bool free);            // series begins, ends
-  virtual void beforeEnd(SlotSpinData&, StepChain&) {}      // state 100, after the pause
-  virtual void onStopPressed() {}                           // in any state, after the machine has dealt with it
-  // A symbol has got its picture on a classic reel; row -1: it only passes by. Children need `reel.fresh`.
-  virtual void decorateSymbol(engine::Sprite&, int /*id*/, int /*reel*/, int /*row*/) {}
-  virtual int getPopupFace(engine::Node* /*layer*/) const { return 0; }  // for FaceBy::Theme
+  virtual void afterReels(SlotSpinData&, StepChain&) {}                    // Result, after `validateCoin`
+  virtual void displayBonusGame(SlotSpinData&, StepChain&) {}              // Bonus
+  virtual void beforeCount(SlotSpinData&, StepChain&) {}                   // Count
+  virtual void afterCount(SlotSpinData&, StepChain&) {}                    // the same, before any popup
+  virtual void setFreeSpinBackground(bool free);                           // series begins, ends
+  virtual void beforeEnd(SlotSpinData&, StepChain&) {}                     // after Pause
+  virtual void onStopPressed() {}  // in any state, after the machine has dealt with it
 
   // ---- rules that a few themes answer differently ----
   virtual void validateCoin();
-  virtual void setSpinProgressive();                       // the jackpot figures of the spin that begins
-  virtual void runWinCoinAction(float seconds);            // starts the room's win field and the figure over the reels
-  virtual bool isAnimationSymbol(int reel, int id) const;  // it moves when it lands
-  virtual engine::ActionPtr getSymbolAction(int id, int reel, When when);  // null: it rests
-  // The strip of one reel for this spin: result on its places, `size` entries in all. False: there is none.
-  virtual bool getSlotSpinArray(const SlotSpinData& spin, int reel, int size, std::vector<int>& strip) const;
-  virtual void setFreeSpinCount(int count);
+  virtual void setSpinProgressive();  // the jackpot figures of the spin that begins
   virtual void setFreeSpinMultiplyText(const std::string& option);
-  virtual bool showPayLine(int pay, bool show);  // its symbols move, its line is drawn
-  virtual void playReelStopSound(int reel);      // with the sounds of what landed
   virtual void playScatterSound(int reel);
   virtual void playSpinSound();
   virtual void endFreeSpin();
@@ -172,30 +180,26 @@ class SlotMachine : public StepEngine {
 
   // ---- for the bases of animated machines ----
   virtual bool initBase() { return true; }  // before `initTheme`
-  // A popup is about to open: its record and its layer may be changed for this once.
-  virtual void dressPopup(Popup, PopupSpec&, engine::Node*& /*layer*/) {}
-  virtual void popupEnters(Popup, const PopupSpec&, engine::Node& /*layer*/) {}  // its alarm is over
 
   // ---- the steps; each ends the Step it was begun with ----
   int nextState(const SlotSpinData& spin, int state) override;
   bool runStep(int code) override;
-  virtual void prepareSpin();                 // 0: forgets the last spin and plans this one
-  virtual void startSpin();                   // 0
-  virtual void startReels();                  // 1
-  virtual void nextSpin();                    // 1 and 10, each frame
-  virtual void stopSpin();                    // 15
-  virtual void displayPayLine();              // 30
-  virtual void displayConguratulation();      // 35
-  virtual void displayWin();                  // 40
-  virtual void displayWinPopup();             // 40, after the count: asks for a special win, chooses the popup
-  virtual void displayBigWin();               // 40, after the count
-  virtual void displayJackpot();              // 40, after the count
-  virtual void displaySpinStoped();           // 50
-  virtual void displayFreeSpinNoticeLayer();  // 60
-  virtual void displayFreeSpinDisplayLayer(Step step);  // 60, after the notice: counter and background of the series
-  virtual void displayLevelUp();                        // 90
-  virtual void onSpinComplete();                        // 100
-  virtual void finishSlotSpin();                        // 9999
+  virtual void prepareSpin();                 // Begin: forgets the last spin and plans this one
+  virtual void startSpin();                   // Begin
+  virtual void startReels();                  // Launch
+  virtual void nextSpin();                    // Launch and Reels, each frame
+  virtual void stopSpin();                    // Result
+  virtual void displayPayLine();              // Pays
+  virtual void displayConguratulation();      // Summary
+  virtual void displayWin();                  // Count
+  virtual void displayWinPopup();             // Count, after the count: asks for a special win, chooses the popup
+  virtual void displayBigWin();               // Count, after the count
+  virtual void displayJackpot();              // Count, after the count
+  virtual void displaySpinStoped();           // Counted
+  virtual void displayFreeSpinNoticeLayer();  // Notice
+  virtual void displayLevelUp();              // LevelUp
+  virtual void onSpinComplete();              // Pause
+  virtual void finishSlotSpin();              // Finished
   // A hook's steps, then the state's end.
   void runHook(void (SlotMachine::*hook)(SlotSpinData&, StepChain&), std::function<void()> end);
 
@@ -203,15 +207,6 @@ class SlotMachine : public StepEngine {
   uint64_t lastCoin_ = 0, totalWin_ = 0, prevTotalWin_ = 0, freeSpinStartCoin_ = 0;
 
  private:
-  friend class MachineSound;
-  friend class SymbolArt;
-  friend class ReelTease;
-  friend class PayCycle;
-  friend class WinCount;
-  friend class PopupPlayer;
-  friend class SpecialWin;
-  friend class ReelView;  // hooks that reels ask; kinds of reels ask through it
-
   static constexpr int kAskAgain = 120;  // half seconds
   bool initReels();
   bool addReelLayer(engine::Node* column);
@@ -226,9 +221,7 @@ class SlotMachine : public StepEngine {
   void showWinPopup(Step step);
   void askForFreeGames(const Step& step);
   void finishWhenAsked(const Step& step, int tries);
-  void showCounter(int left);
   void showSeries(int left);
-  int seriesLength() const;  // as it was before this spin
   SlotPayLine::PayLineType payLineType(const PayData& pay) const;
 
   SlotRoom* room_ = nullptr;

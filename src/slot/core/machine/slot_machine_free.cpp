@@ -2,7 +2,7 @@
 #include <algorithm>
 
 #include "base/numbers.h"
-#include "engine/io/files.h"
+#include "engine/core/log.h"
 #include "slot/core/machine/slot_machine.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
@@ -43,7 +43,7 @@ bool SlotMachine::initFreeSpinDisplay() {
          collect(freeSpinDisplay_, model.getMultiplyText(), multiplyTexts_) && freeSpinDisplay_;
 }
 
-// ---- 60 ----
+// ---- Notice ----
 
 void SlotMachine::displayFreeSpinNoticeLayer() {
   const Step now = step();

@@ -1,7 +1,7 @@
 // The machine while its reels turn: takes the next result, plans it, takes the bet, starts the reels and waits for
 // them.
 #include "engine/anim/action.h"
-#include "engine/io/files.h"
+#include "engine/core/random.h"
 #include "model/game_user.h"
 #include "slot/core/machine/slot_machine.h"
 #include "slot/core/model/slot_model.h"
@@ -13,7 +13,7 @@ namespace act = engine::act;
 void SlotMachine::update(float) {
   if (SlotSpinData* next = SlotModel::getInstance()->getNextSpinData()) return enter(next, 0);
   const int state = currentSpin() ? currentSpin()->getState() : -1;
-  if (state == 1 || state == 10) nextSpin();
+  if (state == Step::Launch || state == Step::Reels) nextSpin();
 }
 
 SlotSpinData& SlotMachine::spin() const {
@@ -40,7 +40,7 @@ bool SlotMachine::dontCheckBetCoin() const {
   return (spinActive() && spin().isFreeSpinMaster()) || spin().isFreeSpin();
 }
 
-// ---- 0 ----
+// ---- Begin ----
 
 void SlotMachine::prepareSpin() {
   forceStopped_ = false;
@@ -122,7 +122,7 @@ bool SlotMachine::getSlotSpinArray(const SlotSpinData& spin, int reel, int size,
   return true;
 }
 
-// ---- 1 ----
+// ---- Launch ----
 
 void SlotMachine::startReels() {
   const Step now = step();
@@ -143,7 +143,7 @@ void SlotMachine::startReelsInTurn(Step now) {
   layer_->run(act::seq(std::move(steps)));
 }
 
-// ---- 1 and 10, each frame ----
+// ---- Launch and Reels, each frame ----
 
 void SlotMachine::nextSpin() {
   const Step now = step();
@@ -163,7 +163,7 @@ void SlotMachine::nextSpin() {
     tease.reelStopped(stopped);
     displayReelStopAnimation(reel->getReelIndex(), stopped);
   }
-  if (stopped < static_cast<int>(reels_.size()) || now->getState() != 10) return;
+  if (stopped < static_cast<int>(reels_.size()) || now->getState() != Step::Reels) return;
   sound.stopSpinSound();
   tease.stop();
   now.done();
@@ -203,9 +203,9 @@ void SlotMachine::pressStop() {
   if (!spinActive()) return;
   const int state = spin().getState();
   pressSpent_ = false;
-  if (state == 10)
+  if (state == Step::Reels)
     forceEndSpin();
-  else if (state == 35 || state == 40 || state == 110 || state == 200)
+  else if (state == Step::Summary || state == Step::Count || state == Step::JackpotCount || state == Step::CountAlone)
     forceStopCoinAction();
   else
     forceStop();
@@ -229,7 +229,7 @@ void SlotMachine::forceStopCoinAction() {
   winCount.cut();
 }
 
-// ---- 15 ----
+// ---- Result ----
 
 void SlotMachine::stopSpin() {
   const Step now = step();

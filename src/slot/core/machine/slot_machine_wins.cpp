@@ -1,4 +1,4 @@
-// The machine after its reels have stopped: the order of its steps, pays, win count and popups, and the end of a spin.
+// The machine after its reels have stopped: pays, win count and popups, and the end of a spin.
 #include "engine/anim/action.h"
 #include "model/game_user.h"
 #include "slot/core/machine/slot_machine.h"
@@ -9,76 +9,7 @@
 #include "slot/core/popups/level_up_show.h"
 #include "slot/core/reels/reel_view.h"
 
-int SlotMachine::nextState(const SlotSpinData& spin, int state) {
-  const bool closing = spin.getFreeSpinLastDisplay();
-  switch (state) {
-    case 0:
-      return 1;
-    case 1:
-      return 10;
-    case 10:
-      return 15;
-    case 15:
-      return 30;
-    case 30:
-      return closing ? 35 : 17;
-    case 17:
-      return closing ? 35 : 40;
-    case 35:
-      return 40;
-    case 40:
-      return 50;
-    case 50:
-      if (inlineSummary_) return closing ? 90 : 35;
-      if (spin.isFreeSpinMaster() && !closing) return 60;
-      if (spin.isFreeSpin() && spin.getExtraFreeSpin() > 0) return 60;
-      return closing ? 100 : 90;
-    case 60:
-      return 90;
-    case 100:
-      return kFinished;
-    default:
-      return 100;
-  }
-}
-
-bool SlotMachine::runStep(int code) {
-  struct Row {
-    int code;
-    void (SlotMachine::*step)();
-  };
-  static constexpr Row kSteps[] = {{0, &SlotMachine::startSpin},
-                                   {1, &SlotMachine::startReels},
-                                   {15, &SlotMachine::stopSpin},
-                                   {30, &SlotMachine::displayPayLine},
-                                   {35, &SlotMachine::displayConguratulation},
-                                   {40, &SlotMachine::displayWin},
-                                   {50, &SlotMachine::displaySpinStoped},
-                                   {60, &SlotMachine::displayFreeSpinNoticeLayer},
-                                   {90, &SlotMachine::displayLevelUp},
-                                   {100, &SlotMachine::onSpinComplete},
-                                   {kFinished, &SlotMachine::finishSlotSpin}};
-  if (code == 0) prepareSpin();
-  if (code == 10) return true;  // each frame turns the reels
-  if (code == 17) {
-    runHook(&SlotMachine::displayBonusGame, [now = step()] { now.done(); });
-    return true;
-  }
-  for (const Row& row : kSteps) {
-    if (row.code != code) continue;
-    (this->*row.step)();
-    return true;
-  }
-  return false;
-}
-
-void SlotMachine::runHook(void (SlotMachine::*hook)(SlotSpinData&, StepChain&), std::function<void()> end) {
-  StepChain chain(*this);
-  (this->*hook)(spin(), chain);
-  chain.start(std::move(end));
-}
-
-// ---- 30 ----
+// ---- Pays ----
 
 void SlotMachine::displayPayLine() {
   const Step now = step();
@@ -117,7 +48,7 @@ SlotPayLine::PayLineType SlotMachine::payLineType(const PayData& pay) const {
                                                     : SlotModel::getInstance()->getPayLineModel().getType();
 }
 
-// ---- 35 ----
+// ---- Summary ----
 
 void SlotMachine::displayConguratulation() {
   const Step now = step();
@@ -131,7 +62,7 @@ void SlotMachine::displayConguratulation() {
     now.done();
 }
 
-// ---- 40 ----
+// ---- Count ----
 
 void SlotMachine::displayWin() {
   const Step now = step();
@@ -244,7 +175,7 @@ float SlotMachine::getCoinAnimationDuration() const {
   return seconds(getCurrentTotalWinCoin(), model.getTotalBet(), model.getCurrentLineBet(), spec.count.least);
 }
 
-// ---- 50, 90, 100 and the end ----
+// ---- Counted, LevelUp, Pause and the end ----
 
 void SlotMachine::displaySpinStoped() {
   step().done();

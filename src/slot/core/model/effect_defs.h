@@ -36,6 +36,8 @@ class EffectDefs {
   const LWFInfo* getLWFInfo(const std::string& key, const std::string& name) const;
   const SpineSkeleton* getSpineSymbol(int symbol, const std::string& name) const;
   const SpineSkeleton* getSpineEffect(const std::string& key, const std::string& name) const;
+
+  // ---- kept for others: the game itself calls none of these ----
   const std::vector<SpineAtlas>& getSpineAtlases() const { return atlases_; }
   const std::map<int, SpineDef>& getSpineSymbols() const { return spineSymbols_; }
   const std::map<std::string, SpineDef>& getSpineEffects() const { return spineEffects_; }

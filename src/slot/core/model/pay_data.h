@@ -9,6 +9,9 @@
 
 class PayData : public engine::Ref {
  public:
+  // Lines that are none. What a bonus pays is the machine's business: a jackpot, a wheel, a pick.
+  enum OffLine : int { Scatters = -1, Bonus = -2, SecondBonus = -3 };
+
   static engine::RefPtr<PayData> create(const jsonw::Value* entry);
   bool init(const jsonw::Value& entry);
 
@@ -19,20 +22,22 @@ class PayData : public engine::Ref {
   int getMultiply() const { return multiply_; }
   int getFreeGame() const { return freeGame_; }
   int getBucks() const { return bucks_; }
-  uint64_t getProg() const { return prog_; }
   int getJackpot() const { return jackpot_; }
-  void setLine(int line) { line_ = line; }
-  void setPos(long long mask) { pos_ = mask; }  // the cells stay
   void setPay(uint64_t coins) { pay_ = coins; }
-  void setOriPay(uint64_t coins) { oriPay_ = coins; }
-  void setMultiply(int n) { multiply_ = n; }
-  void setFreeGame(int n) { freeGame_ = n; }
   void setBucks(int n) { bucks_ = n; }
-  void setProg(uint64_t n) { prog_ = n; }
   void setJackpot(int n) { jackpot_ = n; }
 
   const std::vector<int>& getPayPosition() const { return cells_; }  // ascending
   void setPayPosition();                                             // adds those of the mask
+
+  // ---- kept for others: the game itself calls none of these ----
+  uint64_t getProg() const { return prog_; }
+  void setLine(int line) { line_ = line; }
+  void setPos(long long mask) { pos_ = mask; }  // the cells stay
+  void setOriPay(uint64_t coins) { oriPay_ = coins; }
+  void setMultiply(int n) { multiply_ = n; }
+  void setFreeGame(int n) { freeGame_ = n; }
+  void setProg(uint64_t n) { prog_ = n; }
   const jsonw::Document& getJson() const { return entry_; }
   const jsonw::Value* getElement(const char* name) const;  // a theme's own member; null when absent
 

@@ -43,15 +43,10 @@ class SlotModel : public Singleton<SlotModel> {
   int getRowCount(int reel) const;
   int getSymbolBottomCacheCount() const { return bottomCache_; }  // symbols kept below the window
   void setSymbolBottomCacheCount(int n) { bottomCache_ = n; }
-  int getSymbolTopCacheCount() const { return topCache_; }
-  void setSymbolTopCacheCount(int n) { topCache_ = n; }
   double getBigWinRate() const { return bigWinRate_; }
   bool getFirstSymbolLastAppend() const { return firstSymbolLast_; }
-  void setFirstSymbolLastAppend(bool on) { firstSymbolLast_ = on; }
-  float getReelAcc() const { return reelAcc_; }  // symbols a frame
-  void setReelAcc(float acc) { reelAcc_ = acc; }
-  int getReelType() const { return reelType_; }  // 1: the reels start one after the other
-  void setReelType(int type) { reelType_ = type; }
+  float getReelAcc() const { return reelAcc_; }                   // symbols a frame
+  int getReelType() const { return reelType_; }                   // 1: the reels start one after the other
   bool getBonusGameJackpot() const { return bonusGameJackpot_; }  // a jackpot shows the big-win popup
   void setBonusGameJackpot(bool on) { bonusGameJackpot_ = on; }
   const std::string& getReelParent() const { return reelParent_; }
@@ -71,15 +66,6 @@ class SlotModel : public Singleton<SlotModel> {
   const EffectDefs& effects() const { return effects_; }
   bool getFreeSpinLastView() const { return freeSpinModel_.getLastView(); }
   bool isDisplayPayLine() const { return !payLineModel_.getLayer().empty(); }
-  const jsonw::Document& getJsonSlotModel() const { return document_; }
-  const jsonw::Value* getJsonProgressiveModel() const { return jsonw::getObject(document_, "progressive"); }
-  const jsonw::Value* getJsonFreeSpinModel() const { return jsonw::getObject(document_, "freespin"); }
-  const jsonw::Value* getJsonCongratulationModel() const { return jsonw::getObject(document_, "congratulation"); }
-  const jsonw::Value* getJsonBigWinModel() const { return jsonw::getObject(document_, "bigwin"); }
-  const jsonw::Value* getJsonJackpotModel() const { return jsonw::getObject(document_, "jackpot"); }
-  const jsonw::Value* getJsonPayTableModel() const { return jsonw::getObject(document_, "paytable"); }
-  const jsonw::Value* getJsonPayLineModel() const { return jsonw::getObject(document_, "payLine"); }
-  const jsonw::Value* getModelElement(const char* name) const;  // null when absent
 
   // ---- symbols and cells: cell = row × reels + reel ----
   const std::vector<SymbolTexture>& getSymbolTexture() const { return textures_; }
@@ -87,7 +73,6 @@ class SlotModel : public Singleton<SlotModel> {
   const std::string& getSymbolName(int id);  // an unknown id is entered with an empty name
   void setSymbolName(int id, const std::string& name) { symbols_[id] = name; }
   int getSymbolIndex(const std::string& name) const;  // -1: unknown
-  int getSymbolCount() const { return static_cast<int>(symbols_.size()); }
   const std::vector<int>& getScatterSymbols() const { return scatterSymbols_; }
   const std::vector<int>& getScatterPosition() const { return scatterPosition_; }  // reels
   const std::vector<int>& getBonusSymbols() const { return bonusSymbols_; }
@@ -103,17 +88,14 @@ class SlotModel : public Singleton<SlotModel> {
   bool setJsonBetChange(const jsonw::Value* answer);
   bool setHttpSlotEnterJson(const jsonw::Value& answer);
   bool setHttpBetChange(const jsonw::Value* answer);
-  const jsonw::Document& getJsonPayLine() const { return payLineAnswer_; }
   const jsonw::Document& getHttpSlotEnterJson() const { return enterAnswer_; }
   const Strips& getLineData() const { return lineData_; }  // by line: its cells
-  const std::vector<int>& getLineBet() const { return lineBet_; }
   int getPayLines() const { return payLines_; }
   void setPayLines(int n) { payLines_ = n; }
   int getCurrentPayLines() const { return currentPayLines_; }
   void setCurrentPayLines(int n) { currentPayLines_ = n; }
   int getBetMultiplier() const { return betMultiplier_; }
   void setBetMultiplier(int n) { betMultiplier_ = n; }
-  int getMaxBetMultiplier() const { return maxBetMultiplier_; }
   void setMaxBetMultiplier(int n) { maxBetMultiplier_ = n; }
   int getCurrentLineBet();  // 0: no bets at all
   int64_t getTotalBet();
@@ -139,9 +121,7 @@ class SlotModel : public Singleton<SlotModel> {
   void stopSpin();  // the current one has been shown; may queue the closing display of a series
   bool isLastFreeSpin() const;
   SlotSpinData* getFreeSpinMaster() const { return master_.get(); }  // the spin that won the running series
-  SlotSpinData* getLastSpinData() const { return master_.get(); }
   void clearFreeSpinMaster();
-  const Strips* getSpinSymbols() const;  // on the reels now; null: nothing yet
   void clearSpinData();
   int getBeforeFreeSpin() const { return beforeFreeSpin_; }  // spins of the series as the last result told them
   int getFreeGame() const { return freeGame_; }
@@ -150,8 +130,30 @@ class SlotModel : public Singleton<SlotModel> {
   int getFreeIndex() const { return freeIndex_; }
   int getRespin() const { return respin_; }
   int getGauge() const { return gauge_; }
-  uint64_t getLastEarn() const { return lastEarn_; }
   uint64_t getTotWin() const { return totWin_; }
+
+  // ---- kept for others: the game itself calls none of these ----
+  int getSymbolTopCacheCount() const { return topCache_; }
+  void setSymbolTopCacheCount(int n) { topCache_ = n; }
+  void setFirstSymbolLastAppend(bool on) { firstSymbolLast_ = on; }
+  void setReelAcc(float acc) { reelAcc_ = acc; }
+  void setReelType(int type) { reelType_ = type; }
+  const jsonw::Document& getJsonSlotModel() const { return document_; }
+  const jsonw::Value* getJsonProgressiveModel() const { return jsonw::getObject(document_, "progressive"); }
+  const jsonw::Value* getJsonFreeSpinModel() const { return jsonw::getObject(document_, "freespin"); }
+  const jsonw::Value* getJsonCongratulationModel() const { return jsonw::getObject(document_, "congratulation"); }
+  const jsonw::Value* getJsonBigWinModel() const { return jsonw::getObject(document_, "bigwin"); }
+  const jsonw::Value* getJsonJackpotModel() const { return jsonw::getObject(document_, "jackpot"); }
+  const jsonw::Value* getJsonPayTableModel() const { return jsonw::getObject(document_, "paytable"); }
+  const jsonw::Value* getJsonPayLineModel() const { return jsonw::getObject(document_, "payLine"); }
+  const jsonw::Value* getModelElement(const char* name) const;  // null when absent
+  int getSymbolCount() const { return static_cast<int>(symbols_.size()); }
+  const jsonw::Document& getJsonPayLine() const { return payLineAnswer_; }
+  const std::vector<int>& getLineBet() const { return lineBet_; }
+  int getMaxBetMultiplier() const { return maxBetMultiplier_; }
+  SlotSpinData* getLastSpinData() const { return master_.get(); }
+  const Strips* getSpinSymbols() const;  // on the reels now; null: nothing yet
+  uint64_t getLastEarn() const { return lastEarn_; }
 
  private:
   bool checkSlotModel();

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "base/json_crypto.h"
+#include "engine/core/log.h"
 #include "engine/io/files.h"
 #include "model/stat_manager.h"
 #include "slot/core/model/slot_model.h"

@@ -48,7 +48,7 @@ void SlotModel::stopSpin() {
   if (!isLastFreeSpin() || spin.getReSpin() != 0) return;
   // The series is over: the spin that won it is shown once more, with the sum.
   master_->setFreeSpinLastDisplay(true);
-  master_->setState(0);
+  master_->setState(Step::Begin);
   master_->clearChangeUserLevel();
   if (!freeSpinModel_.getLastView()) master_->copySpinPay(spin);
   spinQueue_.push_front(master_);

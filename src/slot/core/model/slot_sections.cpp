@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/core/log.h"
 #include "engine/io/files.h"
 #include "slot/core/model/slot_model.h"
 

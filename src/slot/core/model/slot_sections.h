@@ -22,8 +22,10 @@ class SlotProgressive {  // "progressive": the jackpot figures
   const std::vector<Names>& getUI() const { return ui_; }    // one group of texts per figure
   const Names& getBetChange() const { return betChange_; }   // keys in the bet answer
   const std::vector<int>& getSpin() const { return spin_; }  // indexes into "freewheel"; the last figure has none
-  const std::vector<int>& getBuck() const { return buck_; }
   int getProgressiveCount() const { return static_cast<int>(ui_.size()); }
+
+  // ---- kept for others: the game itself calls none of these ----
+  const std::vector<int>& getBuck() const { return buck_; }
 
  private:
   int type_ = 0;
@@ -52,6 +54,8 @@ class SlotFreeSpin {  // "freespin"
   const std::string* getMultiply(const std::string& option) const;  // null: that option has none
   const std::map<std::string, int>& getCount() const { return count_; }
   int getCount(const std::string& option) const;
+
+  // ---- kept for others: the game itself calls none of these ----
   int getDefaultCount() const { return defaultCount_; }
 
  private:
@@ -78,9 +82,11 @@ class SlotCongratulation {  // "congratulation": the sum of a free-spin series
   const std::string& getCollectButton() const { return collectButton_; }
   const std::string& getCompleteLayer() const { return completeLayer_; }
   const std::string& getCompleteCSB() const { return completeCsb_; }
-  const std::string& getCompleteCloseButton() const { return completeCloseButton_; }
   const std::map<int, std::string>& getTitles() const { return titles_; }
   std::string getTitle(int type) const;
+
+  // ---- kept for others: the game itself calls none of these ----
+  const std::string& getCompleteCloseButton() const { return completeCloseButton_; }
 
  private:
   std::string csb_, layer_, closeButton_, shareButton_, collectButton_;
@@ -165,8 +171,10 @@ class SymbolTexture {  // one sheet of symbol pictures
   SymbolTexture(std::string plist, std::string texture) : plist_(std::move(plist)), texture_(std::move(texture)) {}
   const std::string& getPlist() const { return plist_; }
   const std::string& getTexture() const { return texture_; }
-  void setPlist(std::string file) { plist_ = std::move(file); }
   void setTexture(std::string file) { texture_ = std::move(file); }
+
+  // ---- kept for others: the game itself calls none of these ----
+  void setPlist(std::string file) { plist_ = std::move(file); }
 
  private:
   std::string plist_, texture_;
@@ -175,13 +183,15 @@ class SymbolTexture {  // one sheet of symbol pictures
 class SlotGreatWinOffer {
  public:
   void clear() { *this = {}; }
+  long long getRemainTime() const { return remainTime_; }
+  void setRemainTime(long long seconds) { remainTime_ = seconds; }
+  bool isGreatWin(uint64_t value) const { return value >= multiLine_; }
+
+  // ---- kept for others: the game itself calls none of these ----
   uint64_t getMultiLine() const { return multiLine_; }
   void setMultiLine(uint64_t n) { multiLine_ = n; }
   bool getGreatSlot() const { return greatSlot_; }
   void setGreatSlot(bool on) { greatSlot_ = on; }
-  long long getRemainTime() const { return remainTime_; }
-  void setRemainTime(long long seconds) { remainTime_ = seconds; }
-  bool isGreatWin(uint64_t value) const { return value >= multiLine_; }
 
  private:
   uint64_t multiLine_ = 0;

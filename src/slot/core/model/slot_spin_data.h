@@ -9,6 +9,7 @@
 #include "base/json.h"
 #include "engine/core/ref.h"
 #include "slot/core/features/number_list.h"
+#include "slot/core/machine/step.h"
 #include "slot/core/model/pay_data.h"
 
 class SlotSpinData : public engine::Ref {
@@ -24,9 +25,7 @@ class SlotSpinData : public engine::Ref {
   // ---- display ----
   int getState() const { return state_; }
   void setState(int state);  // keeps the one before
-  int getPrevState() const { return prevState_; }
-  void setPrevState(int state) { prevState_ = state; }
-  bool isActive() const { return state_ != 9999; }
+  bool isActive() const { return state_ != Step::Finished; }
   // This result is on show for the second time, as the end of the series that it won.
   bool getFreeSpinLastDisplay() const { return lastDisplay_; }
   void setFreeSpinLastDisplay(bool on) { lastDisplay_ = on; }
@@ -46,7 +45,6 @@ class SlotSpinData : public engine::Ref {
   const std::vector<int>& getScatterCount() const { return scatters_; }  // by reel
   const std::vector<int>& getWildCount() const { return wilds_; }
   virtual int getTotalScatterCount() const { return totalScatters_; }
-  void setTotalScatterCount(int n) { totalScatters_ = n; }
 
   // ---- pays: the highest first ----
   const std::vector<const PayData*>& getPays() const { return pays_; }
@@ -54,7 +52,6 @@ class SlotSpinData : public engine::Ref {
   const PayData* getPayData(int line) const;  // the first on that line, or null
   int getPayDataIndex(int line) const;        // -1: none
   const PayData* getPayDataFromIndex(int index) const;
-  uint64_t getTotalCoinExceptLine(int line) const;
   void copySpinPay(const SlotSpinData& other);
 
   // ---- sums ----
@@ -64,27 +61,22 @@ class SlotSpinData : public engine::Ref {
   void setTotalWinCoin(uint64_t coins) { totalWin_ = coins; }
   void addTotalWinCoin(uint64_t coins);               // may make it a big win
   uint64_t getOriWinCoin() const { return oriWin_; }  // before multipliers
-  void setOriWinCoin(uint64_t coins) { oriWin_ = coins; }
   bool getBigWin() const { return bigWin_; }
   uint64_t getCoin() const { return coin_; }  // the player's coins after the spin
   uint64_t getProgressive() const { return progressive_; }
   const std::vector<uint64_t>& getProgs() const { return progs_; }  // of an HTTP answer
   uint64_t getAward() const { return award_; }                      // of a new level
-  uint64_t getEarn() const { return earn_; }
 
   // ---- free spins ----
   virtual bool isFreeSpinMaster() const;  // it won the series
   virtual bool isFreeSpin() const;
-  virtual int getExtraFreeSpin() const;  // spins that this one added to the series
-  void setFreeSpinMaster(bool on) { master_ = on; }
-  int getFreeSpin() const { return freeSpin_; }  // how many the series has
-  void setFreeSpin(int n) { freeSpin_ = n; }
+  virtual int getExtraFreeSpin() const;            // spins that this one added to the series
+  int getFreeSpin() const { return freeSpin_; }    // how many the series has
   int getFreeIndex() const { return freeIndex_; }  // which of them this is, from 1 on
   void setFreeIndex(int n) { freeIndex_ = n; }
   int getFreeGame() const { return freeGame_; }
   int getFreeKind() const { return freeKind_; }
   int getReSpin() const { return respin_; }
-  void setReSpin(int n) { respin_ = n; }
   int getFreeSpinOption() const { return option_; }  // chosen on the notice
   void setFreeSpinOption(int option) { option_ = option; }
   bool isFreeSpinRequest() const { return requestPending_; }  // the won games must still be asked for
@@ -104,8 +96,6 @@ class SlotSpinData : public engine::Ref {
   virtual int getJackpot() const;
   int getNumWheel() const;
   int getMulWheel() const;
-  int getFiveKind() const;
-  int getBonusSpin() const;
   NumberList numbers(const char* name) const;  // "freewheel", "extras" …
   const jsonw::Value* getFreeWheelArray() const { return getData("freewheel"); }
   const jsonw::Value* getExtras() const { return getData("extras"); }
@@ -114,10 +104,23 @@ class SlotSpinData : public engine::Ref {
   void clear();  // a closing display drops its bonus games
 
   int getKind() const { return kind_; }  // these of HTTP answers
-  int getChan() const { return chan_; }
-  int getBet() const { return bet_; }
   int getLine() const { return line_; }
   const std::string& getVersion() const { return version_; }
+
+  // ---- kept for others: the game itself calls none of these ----
+  int getPrevState() const { return prevState_; }
+  void setPrevState(int state) { prevState_ = state; }
+  void setTotalScatterCount(int n) { totalScatters_ = n; }
+  uint64_t getTotalCoinExceptLine(int line) const;
+  void setOriWinCoin(uint64_t coins) { oriWin_ = coins; }
+  uint64_t getEarn() const { return earn_; }
+  void setFreeSpinMaster(bool on) { master_ = on; }
+  void setFreeSpin(int n) { freeSpin_ = n; }
+  void setReSpin(int n) { respin_ = n; }
+  int getFiveKind() const;
+  int getBonusSpin() const;
+  int getChan() const { return chan_; }
+  int getBet() const { return bet_; }
   uint64_t getUniqueIndex() const { return uniqueIndex_; }  // socket answers are numbered from 1
 
  protected:

@@ -1,6 +1,7 @@
 #pragma once
 
 // Shows the pays of a spin one after the other. The spin moves on after a moment; the cycle runs until the next one.
+#include <functional>
 #include <vector>
 
 #include "engine/nodes/node.h"
@@ -12,16 +13,22 @@ class PayCycle {
  public:
   explicit PayCycle(SlotMachine& machine) : machine_(machine) {}
 
-  void start(Step step);  // state 30
+  void start(Step step);  // Pays
   bool showAll();         // every line at once, where the model asks for that; false: it does not
-  void showEach(float first, float every,
-                int from = 0);  // the cycle alone; seconds until its first pay and between two
-  bool running() const { return running_; }
-  void stop();                          // nothing moves, no line is drawn
-  int shown() const { return shown_; }  // index of the pay on show; -1: none
+  // The cycle alone; seconds until its first pay and between two.
+  void showEach(float first, float interval, int from = 0);
+  void every(float first, float interval, std::function<void()> turn);  // a theme's own turns in its place
+  void show(int pay);                                                   // in such a turn; -1: nothing
+  void rest();                                                          // the pay on show stays, none follows
+  void stop();                                                          // nothing moves, no line is drawn
+  bool running() const { return running_; }                             // not stopped, but perhaps at rest
+  int shown() const { return shown_; }                                  // index of the pay on show; -1: none
 
  private:
   void tick();
+  void showWinner();
+  void clear();
+  bool onlyWinner() const;
   void showTogether();
   int first() const;
   bool passedOver(int pay) const;

@@ -114,8 +114,7 @@ bool PayLineNode::displayPayLine(SlotPayLine::PayLineType type, int index) {
   if (pays.empty() || (one && pays[index] == shown_)) return true;
   clearLines();
   if (index < 0) {
-    for (const PayData* pay : pays)
-      if (onLine(*pay)) drawPayLine(getPayRectList(*pay), *pay, getPayLineColor(pay->getLine()));
+    for (const PayData* pay : pays) drawAmongAll(*pay);
   } else if (one) {
     mark(*pays[index]);
     drawPay(type, *pays[index]);
@@ -123,6 +122,20 @@ bool PayLineNode::displayPayLine(SlotPayLine::PayLineType type, int index) {
   }
   pen_->write();
   return true;
+}
+
+// Many lines at once are thinner, or they would be a net over the winners.
+void PayLineNode::drawAmongAll(const PayData& pay) {
+  constexpr int kMany = 5;
+  constexpr float kThin = 0.6f;
+  thickness_ = machine_->spin().getPayCount() > kMany ? kThin : 1;
+  spareWinners(pay);
+  if (onLine(pay)) drawPayLine(getPayRectList(pay), pay, getPayLineColor(pay.getLine()));
+  thickness_ = 1;
+}
+
+void PayLineNode::spareWinners(const PayData& pay) {
+  for (const Rect& cell : getPayPositionRect(pay)) pen_->spare({cell.x, cell.y}, cell.h * 0.26f);
 }
 
 void PayLineNode::drawPay(SlotPayLine::PayLineType type, const PayData& pay) {
@@ -144,7 +157,7 @@ Vec2 PayLineNode::numberPlace(const Rects& cells, const PayData& pay) const {
 void PayLineNode::mark(const PayData& pay) {
   const Rects paid = getPayPositionRect(pay), cells = getPayRectList(pay);
   below_->cells(paid);
-  for (const Rect& cell : paid) pen_->spare({cell.x, cell.y}, cell.h * 0.26f);
+  spareWinners(pay);
   if (cells.empty()) return;
   if (onLine(pay)) above_->number(numberPlace(cells, pay), pay.getLine() + 1);
   if (pay.getPay() == 0 || (pay.getLine() < 0 && machine_->heldBack() != 0)) return;  // a feature reveals it
@@ -198,7 +211,7 @@ void PayLineNode::drawPath(const Points& path, Color color) {
 }
 
 void PayLineNode::drawLine(Vec2 from, Vec2 to, Color color) {
-  pen_->add(from, to, color, width_ / 3);
+  pen_->add(from, to, color, thickness_ * width_ / 3);
 }
 
 // ---- frames around the symbols ----

@@ -49,9 +49,11 @@ class PayLineNode : public engine::DrawNode {
                       bool back) const;
   virtual void drawPath(const Points& path, engine::Color color);  // straight runs become one stroke
   virtual void drawLine(engine::Vec2 from, engine::Vec2 to, engine::Color color);
+  void drawAmongAll(const PayData& pay);
   SlotMachine& machine() const { return *machine_; }
 
  private:
+  void spareWinners(const PayData& pay);  // from the light
   void drawPay(SlotPayLine::PayLineType type, const PayData& pay);
   void mark(const PayData& pay);
 
@@ -59,7 +61,7 @@ class PayLineNode : public engine::DrawNode {
   LightPen* pen_ = nullptr;
   PayMarks *below_ = nullptr, *above_ = nullptr;  // the light
   const PayData* shown_ = nullptr;                // the one pay that is drawn; forgotten when a spin begins
-  float width_ = 3;
+  float width_ = 3, thickness_ = 1;
   engine::Color globalColor_{};
   bool drawNegative_ = false, drawLineCoins_ = true, useGlobalColor_ = false;
 };

@@ -34,7 +34,7 @@ void PayLineNode2::callbackShowAllScheduler() {
     if (shownAll_) shownAll_();
     return;
   }
-  if (onLine(*pay)) drawPayLine(getPayRectList(*pay), *pay, getPayLineColor(pay->getLine()));
+  drawAmongAll(*pay);
   pen().write();
   ++index_;
 }

@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "engine/anim/action.h"
-#include "engine/io/files.h"
+#include "engine/core/log.h"
 #include "engine/scenefile/scenefile.h"
 #include "slot/core/machine/slot_machine.h"
 #include "slot/core/model/slot_model.h"

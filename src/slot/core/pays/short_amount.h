@@ -7,7 +7,7 @@
 #include <iterator>
 #include <string>
 
-#include "engine/io/files.h"
+#include "engine/core/log.h"
 
 inline std::string shortAmount(uint64_t coins) {
   static constexpr const char* kUnits[] = {"", "K", "M", "B", "T"};

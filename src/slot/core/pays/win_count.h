@@ -1,28 +1,40 @@
 #pragma once
 
-// Counts a win up: the room's win field, the coins in the top bar, the figure over the reels.
+// Counts a win up: the room's win field, the coins in the top bar, and a figure that rises out of the win field. A big
+// win's figure covers the field, and its stage opens with it.
 #include <functional>
+#include <memory>
 
-#include "engine/gfx/draw.h"
 #include "engine/nodes/node.h"
 #include "engine/widgets/widgets.h"
 
 class SlotMachine;
 class StepChain;
+class WinStage;
+struct StageExit;
 
 class WinCount {
  public:
-  explicit WinCount(SlotMachine& machine) : machine_(machine) {}
+  explicit WinCount(SlotMachine& machine);
+  ~WinCount();
 
-  void init();  // the figure over the reels, where the record asks for one
+  void init();
   // `counted` follows once: after the count and its rest, or soon after `cut`.
   void run(std::function<void()> counted, float length = 0);  // length 0: the machine's own
   void cut();                                                 // the player hurries: final figures at once
   void stop();                                                // a new spin begins
   bool running() const { return running_; }
   bool counted() const { return begun_; }  // a win of this spin has been on show
-  void showWin(float seconds);  // the room's win field, and the figure over the reels where the win calls for it
-  engine::Label* figure() const { return text_; }  // over the reels; may be null
+  void showWin(float seconds);             // the room's win field, and the figure where the win calls for it
+
+  // For themes that count in a way of their own.
+  engine::Label* figure() const;  // null: the machine has none for small wins, and this is one
+  engine::Label* showFigure();    // comes in, if it is not there yet
+  void hideFigure(float rest, float seconds, std::function<void()> gone = nullptr);  // a big win's stays for its popup
+
+  const WinStage& stage() const { return *stage_; }
+  void join(const StageExit& popup);  // the stage, if it is up, gives way to a popup
+  void closeStage();                  // the spin goes on without one
 
   // A win in two parts, as the record's `count.second` says; `feature` is what the second adds. These add their steps.
   void countLines(uint64_t feature, StepChain& chain, std::function<void()> stood = nullptr);
@@ -32,19 +44,20 @@ class WinCount {
   void countOn(uint64_t from, uint64_t to, float seconds);
 
  private:
+  enum Place { Away, OverField, OnField };
+  bool cheered() const;  // with the stage
   void showFigures(float seconds);
   void countShort(uint64_t from, uint64_t to, float seconds);
   void end();
   void finish();
-  void showParticles(bool on);
-  void fadeOut(float rest, float seconds, std::function<void()> gone = nullptr);
 
   SlotMachine& machine_;
   std::function<void()> counted_;
-  engine::Node* layer_ = nullptr;  // null: no figure over the reels
+  engine::RefPtr<engine::Node> layer_;  // stands in the room
   engine::Label* text_ = nullptr;
-  engine::ParticleSystem* particles_ = nullptr;
+  std::unique_ptr<WinStage> stage_;
   float textScale_ = 1;
+  Place place_ = Away;
   bool locked_ = false;  // it cannot be cut yet
   bool running_ = false, begun_ = false;
 };

@@ -22,13 +22,11 @@ void WinCount::countShort(uint64_t from, uint64_t to, float seconds) {
   if (machine_.spec.count.second.topBar && !machine_.spin().isFreeSpin())
     room.setCoinAndAction(minusFloor0(machine_.getLastCoin(), to), minusFloor0(total, to), seconds);
   room.runWinCoinAction(minusFloor0(total, from), minusFloor0(total, to), seconds);
-  if (!text_) return;
-  layer_->stopActions();
-  layer_->setOpacity(255);
-  layer_->setVisible(true);
-  text_->stopActions();
-  text_->setText(getCurrencyString(minusFloor0(win, from)));
-  text_->run(NumberAction::create(minusFloor0(win, from), minusFloor0(win, to), seconds));
+  engine::Label* figure = showFigure();
+  if (!figure) return;
+  figure->stopActions();
+  figure->setText(getCurrencyString(minusFloor0(win, from)));
+  figure->run(NumberAction::create(minusFloor0(win, from), minusFloor0(win, to), seconds));
 }
 
 void WinCount::countLines(uint64_t feature, StepChain& chain, std::function<void()> stood) {
@@ -41,14 +39,14 @@ void WinCount::countLines(uint64_t feature, StepChain& chain, std::function<void
       machine_.sound.playSound(kCounting.name, 0, true, true);
     });
   chain.wait(lines ? kLines : kNothing).call(std::move(stood)).call([this] { machine_.sound.stop(kCounting); });
-  if (lines && text_) chain.call([this] { machine_.sound.playSound("win_end", 0, false, true); }).wait(kRest);
+  if (lines && figure()) chain.call([this] { machine_.sound.playSound("win_end", 0, false, true); }).wait(kRest);
 }
 
 void WinCount::countOn(uint64_t from, uint64_t to, float seconds) {
   constexpr float kSwell = 0.35f, kTurn = 0.15f;
   countShort(from, to, seconds);
   machine_.sound.play(kCounting);
-  if (!text_) return;
+  if (!figure()) return;
   text_->run(act::seq({act::scaleTo(kTurn, textScale_ + kSwell), act::delay(std::max(0.0f, seconds - 2 * kTurn)),
                        act::scaleTo(kTurn, textScale_)}));
 }
@@ -56,19 +54,19 @@ void WinCount::countOn(uint64_t from, uint64_t to, float seconds) {
 void WinCount::countFeature(uint64_t feature, StepChain& chain) {
   const SecondCount& spec = machine_.spec.count.second;
   if (machine_.getCurrentTotalWinCoin() == 0) return;
-  if (!text_) return void(chain.call([this, feature] { countShort(feature, 0, 0); }));
+  if (!figure()) return void(chain.call([this, feature] { countShort(feature, 0, 0); }));
   chain.wait(spec.wait).call([this, feature, &spec] { countOn(feature, 0, spec.seconds); });
   chain.wait((machine_.isBigWin() ? spec.totalBig : spec.total) - spec.wait);
 }
 
 void WinCount::endFeature(StepChain& chain) {
   const SecondCount& spec = machine_.spec.count.second;
-  if (!text_ || machine_.getCurrentTotalWinCoin() == 0) return;
+  if (!figure() || machine_.getCurrentTotalWinCoin() == 0) return;
   chain.call([this, &spec] {
     machine_.sound.stop(kCounting);
     text_->stopActions();
     text_->setScale(textScale_);
-    fadeOut(spec.rest, spec.fade);
+    hideFigure(spec.rest, spec.fade);
   });
   chain.wait(spec.rest + spec.fade);
 }

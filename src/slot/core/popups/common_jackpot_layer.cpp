@@ -31,6 +31,8 @@ void CommonJackpotLayer::runJackpotUI(uint64_t amount) {
 }
 
 void CommonJackpotLayer::runJackpotSpine(std::string skeleton, std::string atlas) {
+  dressHolder(getParent());
+  if (skeleton.empty() && showMachineWord(getParent(), "word_jackpot")) return;
   playSpine(skeleton.empty() ? "common/popup/common_popup_Jackpot.skel" : skeleton,
             atlas.empty() ? kTitleAtlas : atlas);
 }

@@ -50,8 +50,11 @@ std::string CommonWinLayer::getWinSkeleton(int kind) {
 }
 
 void CommonWinLayer::runWinSpine(std::string skeleton, std::string atlas) {
+  static constexpr const char* kWords[] = {"", "word_bigwin", "word_megawin", "word_incredible"};
   const int kind = machine_->getKindOfWin();
   showAdOffer(kind == 1 && AdsZones::isAdsActive(offer_.zone) && !machine_->spin().isFreeSpin());
+  dressHolder(getParent());
+  if (skeleton.empty() && kind >= 1 && kind <= 3 && showMachineWord(getParent(), kWords[kind])) return;
   playSpine(skeleton.empty() ? getWinSkeleton(kind) : skeleton, atlas.empty() ? kTitleAtlas : atlas);
 }
 

@@ -3,7 +3,7 @@
 
 #include "base/numbers.h"
 #include "base/strings.h"
-#include "engine/io/files.h"
+#include "engine/core/log.h"
 #include "engine/scenefile/scenefile.h"
 #include "model/lucky_vault_data.h"
 #include "slot/core/machine/clip.h"
@@ -18,7 +18,7 @@
 
 namespace {
 
-constexpr float kSharedHold = 60;  // seconds until a shared popup closes by itself
+constexpr char kTimesBet[] = " × YOUR BET";
 
 std::string perLine(const SlotMachine& machine) {
   return getCurrencyString(winRatio(machine.getCurrentTotalWinCoin(), SlotModel::getInstance()->getCurrentLineBet()));
@@ -39,6 +39,13 @@ bool refuse(const char* what, const std::string& layer) {
 
 void write(const std::vector<engine::Label*>& labels, const std::string& text) {
   for (engine::Label* label : labels) label->setText(text);
+}
+
+void writeLine(engine::Node& popup, const std::string* words) {  // null: those of the scene
+  auto* line = popup.find<engine::Label>("line/text");
+  if (!line) return;
+  if (words) line->setText(*words);
+  line->parent()->setVisible(!line->text().empty());
 }
 
 }  // namespace
@@ -170,6 +177,26 @@ void PopupPlayer::fillTexts(const Open& o, const Layer& layer) {
   write(layer.coins, getCurrencyString(coins, prefix));
   if (!layer.multipliers.empty()) write(layer.multipliers, perLine(machine_));
   for (const PopupText& row : o.spec.texts) engine::setText(o.node->find(row.node), text(row));
+  const auto perLine = [](const PopupText& row) { return row.value == Value::PerLine; };
+  const bool told = !layer.multipliers.empty() || std::ranges::any_of(o.spec.texts, perLine);  // in line bets
+  const bool sum = o.kind == Summary || o.kind == BigWin || o.kind == Jackpot;
+  std::string words = explain(o.kind);
+  if (told && words.ends_with(kTimesBet)) words.clear();
+  writeLine(*o.node, sum ? &words : nullptr);
+}
+
+// What the sum is. Nobody shall believe that he is paid twice.
+std::string PopupPlayer::explain(Kind kind) const {
+  const SlotSpinData& spin = machine_.spin();
+  if (kind == Summary) return std::to_string(machine_.seriesLength()) + " FREE SPINS";
+  if (kind == BigWin && spin.getFreeSpinLastDisplay()) return "FROM YOUR FREE SPINS";
+  if (kind != BigWin && kind != Jackpot) return "";
+  const std::vector<std::string>& prizes = machine_.spec.wins.prizes;
+  const PayData* prize = kind == Jackpot ? machine_.jackpotPayData() : nullptr;
+  const size_t level = prize ? static_cast<size_t>(prize->getBucks()) : 0;
+  if (level >= 1 && level <= prizes.size()) return prizes[level - 1];
+  const uint64_t coins = kind == Jackpot ? machine_.getJackpotPay() : machine_.getCurrentTotalWinCoin();
+  return getCurrencyString(winRatio(coins, SlotModel::getInstance()->getTotalBet())) + kTimesBet;
 }
 
 std::string PopupPlayer::text(const PopupText& row) const {
@@ -278,10 +305,12 @@ bool PopupPlayer::beginShared(const OpenPtr& o, SharedLayer* popup, const char* 
   closes(popup->getCollectButton(), false);
   closes(popup->getShareButton(), true);
   engine::setText(popup->getMulTextBMFont(), perLine(machine_));
+  if (const std::string words = explain(o->kind); !words.ends_with(kTimesBet)) writeLine(*holder, &words);
   o->spec.sound.name = sound;
   machine_.sound.play(o->spec.sound);
   machine_.share.setFBShare(holder);
   open_.push_back(o);
+  takeOver(*o, nullptr, 0);
   if (o->spec.musicOff) machine_.sound.stopBGMSound();
   holder->setVisible(true);
   run();
@@ -291,6 +320,6 @@ bool PopupPlayer::beginShared(const OpenPtr& o, SharedLayer* popup, const char* 
       machine_.getSlotScene()->setLuckyVaultIconLayer(LuckyVaultData::getInstance()->getCurrentLuckyWinInfo().kind, 1);
     });
   machine_.later(holder, closable, [this, o] { letGo(o); });
-  machine_.later(holder, closable + kSharedHold, [this, o] { closeSoon(o); });
+  machine_.later(holder, closable + patience(*o, -1), [this, o] { closeSoon(o); });
   return true;
 }

@@ -3,7 +3,7 @@
 #include "base/game_setting.h"
 #include "base/json.h"
 #include "base/times.h"
-#include "engine/io/files.h"
+#include "engine/core/log.h"
 #include "model/game_user.h"
 #include "net/net_crypto.h"
 #include "session/web_request.h"

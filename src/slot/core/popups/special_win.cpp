@@ -2,7 +2,6 @@
 
 #include "base/json.h"
 #include "base/times.h"
-#include "engine/io/files.h"
 #include "model/game_user.h"
 #include "model/lucky_vault_data.h"
 #include "model/stat_manager.h"
@@ -66,7 +65,7 @@ void SpecialWin::answer() {
 
 bool SpecialWin::isLuckyWin() const {
   const SlotSpinData& spin = machine_.spin();
-  if (spin.getJackpot() > 0 || spin.getPayData(-2)) return false;
+  if (spin.getJackpot() > 0 || spin.getPayData(PayData::Bonus)) return false;
   if (spin.isFreeSpinMaster() || spin.isFreeSpin() || spin.getFreeSpinLastDisplay()) return false;
   return winRatio(machine_.getCurrentTotalWinCoin(), SlotModel::getInstance()->getTotalBet()) > 5;
 }

@@ -179,7 +179,7 @@ void ReelView::runAnimation(int tag, When when) {
   if (!data) return;
   const int id = when == When::Paid ? data->shown : data->id;
   data->move = machine_->art.move(id, when);
-  data->visible = sprite->visible();
+  data->opacity = sprite->opacity();
   data->scale = sprite->scale();
   sprite->run(machine_->getSymbolAction(id, reel_, when));
 }
@@ -191,7 +191,7 @@ void ReelView::stopAnimation(int tag) {
   if (!data) return;
   sprite->stopActions();
   if (data->shown >= 0) sprite->setFrame(engine::frames().get(SlotModel::getInstance()->getSymbolName(data->shown)));
-  if (data->move == Move::Blink) sprite->setVisible(data->visible);
+  if (data->move == Move::Blink) sprite->setOpacity(data->opacity);
   if (data->move == Move::Pulse) sprite->setScale(data->scale.x, data->scale.y);
   data->move = Move::None;
 }

@@ -17,7 +17,7 @@ class SymbolData : public engine::Ref {  // carried by every symbol's sprite
   int id = -1;             // as in the result; -1: an empty place
   int shown = -1;          // whose picture it has
   Move move = Move::None;  // what it does now, and how it was before
-  bool visible = true;
+  int opacity = 255;
   engine::Vec2 scale{1, 1};
 };
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/core/log.h"
 #include "engine/io/files.h"
 #include "slot/core/machine/slot_machine.h"
 #include "slot/core/model/slot_model.h"
@@ -256,6 +257,11 @@ void SymbolArt::removeActionTimeline() {
 
 // ---- movement ----
 
+engine::ActionPtr blinkOnce(float seconds) {
+  constexpr int kDim = 115;
+  return act::seq({act::fadeTo(seconds / 2, kDim), act::fadeTo(seconds / 2, 255)});
+}
+
 const SymbolMove* SymbolArt::moveOf(int id, When when) const {
   for (const SymbolMove& row : machine_.spec.symbols.moves)
     if (fits(row, id, when) && (row.move != Move::Play || clipOf(row, id))) return &row;
@@ -274,7 +280,7 @@ engine::ActionPtr SymbolArt::action(int id, When when) {
     case Move::Play:
       return repeated(act::animate(clipOf(*row, id)), row->times);
     case Move::Blink:
-      return repeated(act::blink(round, 1), row->times);
+      return repeated(blinkOnce(round), row->times);
     case Move::Pulse:
       return repeated(pulse(round), row->times);
     case Move::None:

@@ -13,6 +13,9 @@
 
 class SlotMachine;
 
+// A winner's light: from bright to half and back. It never vanishes.
+engine::ActionPtr blinkOnce(float seconds);
+
 class SymbolArt {
  public:
   static constexpr int kBlurred = 10000;  // added to an id: its blurred picture

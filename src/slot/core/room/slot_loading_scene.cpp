@@ -3,12 +3,14 @@
 #include <algorithm>
 
 #include "engine/anim/action.h"
+#include "engine/core/log.h"
 #include "engine/gfx/picture.h"
 #include "engine/io/files.h"
 #include "model/analytics_events.h"
 #include "model/app_event.h"
 #include "model/game_user.h"
 #include "model/lobby_item.h"
+#include "model/place.h"
 #include "model/stat_manager.h"
 #include "session/request_manager.h"
 #include "session/slot_request.h"
@@ -22,8 +24,8 @@
 namespace act = engine::act;
 
 namespace {
-constexpr int kLog = 220, kPlaceLoading = 1, kPlaceRoom = 9, kPatience = 60;  // seconds
-constexpr float kStep = 10, kHttpEntered = 30, kSheets = 70;                  // percent
+constexpr int kLog = 220, kPatience = 60;                     // seconds
+constexpr float kStep = 10, kHttpEntered = 30, kSheets = 70;  // percent
 constexpr float kCreep = 8, kPace = 0.04f;  // the bar creeps on while a server thinks, but never past the next step
 constexpr char kTimer[] = "loadingSlotMachine";
 
@@ -41,7 +43,7 @@ bool SlotLoadingScene::init(const LobbyItem* item) {
   item_ = item;
   log("init Start", item_);
   setEnterUserInfoEnabled(false);
-  GameUser::getInstance()->setPlace(kPlaceLoading);
+  GameUser::getInstance()->setPlace(Place::SlotLoading);
   addPictures();
   SlotModel::getInstance()->setHttp(item_->getHttp());
   setLoadImageSymbol();
@@ -147,7 +149,7 @@ void SlotLoadingScene::requestEnter() {
 
 void SlotLoadingScene::enteredMachine() {
   FBEvent::logEvent("m_Slot_Etner", static_cast<float>(item_->getKind()));
-  GameUser::getInstance()->setPlace(kPlaceRoom);
+  GameUser::getInstance()->setPlace(Place::SlotRoom);
   GameUser::getInstance()->setRoomId(item_->getKind());
   entered_ = true;
   percent_ += kStep;
@@ -196,7 +198,7 @@ void SlotLoadingScene::requestLeaveScene(bool, bool ask) {
   engine::textures().cancelAsync();
   RequestManager::getInstance()->disconnect(false);
   SlotRequest::getInstance()->disconnect(false);
-  GameUser::getInstance()->setPlace(0);
+  GameUser::getInstance()->setPlace(Place::Lobby);
   GameUser::getInstance()->setRoomId(0);
   engine::stage().pop();
 }

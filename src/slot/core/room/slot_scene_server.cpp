@@ -4,6 +4,7 @@
 #include "model/analytics_events.h"
 #include "model/game_user.h"
 #include "model/lobby_item.h"
+#include "model/place.h"
 #include "model/stat_manager.h"
 #include "session/request_manager.h"
 #include "session/web_request.h"
@@ -16,9 +17,8 @@
 
 namespace {
 constexpr int kError = 2;            // severity of a log line
-constexpr int kPlaceRoom = 9;        // the player's place, as the servers know it
 constexpr float kLeaveRetry = 0.1f;  // seconds
-constexpr char kLeaveTimer[] = "leave";
+constexpr char kLeaveTimer[] = "leave", kReelsTimer[] = "leave when the reels stand";
 }  // namespace
 
 // ---- entering ----
@@ -44,7 +44,7 @@ void SlotScene::onSlotEnterCallback(engine::Event& event) {
   if (!checkSlotRetCode(event.data<jsonw::Document>())) return;
   model.setKind(item_->getKind());
   if (!model.loadSlotModel(item_->getPath().c_str())) return;
-  GameUser::getInstance()->setPlace(kPlaceRoom);
+  GameUser::getInstance()->setPlace(Place::SlotRoom);
   GameUser::getInstance()->setRoomId(item_->getKind());
   setVisibleProcessingLayer(true);
   setSlotRequest(PayLines);
@@ -166,16 +166,29 @@ void SlotScene::onConnectionRetryCallback() {
 
 // ---- leaving ----
 
+// The question speaks of free spins, so the reels must have shown them: they stop at once.
+bool SlotScene::stopsReelsFirst(bool skipFreeGameCheck) {
+  const SlotSpinData* spin = SlotModel::getInstance()->getCurrentSpinData();
+  if (!spin || spin->getState() >= Step::Result) return false;
+  if (spin->getState() == Step::Reels) forceStop();
+  timers().once(kReelsTimer, kLeaveRetry,
+                [this, skipFreeGameCheck](float) { requestLeaveScene(false, skipFreeGameCheck); });
+  return true;
+}
+
 void SlotScene::requestLeaveScene(bool force, bool skipFreeGameCheck) {
   if (force) return leaveScene();
   if (timers().has(kLeaveTimer)) return;  // the player has agreed already
+  if (stopsReelsFirst(skipFreeGameCheck)) return;
   const SlotSpinData* spin = SlotModel::getInstance()->getCurrentSpinData();
   if (!spin) return requestSlotLeave();
   const bool won = spin->isFreeSpinMaster() && !spin->getFreeSpinLastDisplay();
   if (!skipFreeGameCheck && won && spin->isFreeSpinRequest()) return;  // the won games are about to be asked for
   if (!spin->isActive() && !spin->isFreeSpin()) return requestSlotLeave();
   leavePrompt_ = true;
-  presentPopup(MessageLayer::create(MessageLayer::YesNo, "Do you really want to leave video slot?"),
+  const std::string waiting =
+      seriesRuns(*spin) ? "Free spins are waiting!\nIf you leave, we'll play them for you.\n" : "";
+  presentPopup(MessageLayer::create(MessageLayer::YesNo, waiting + "Do you really want to leave video slot?"),
                [this](int result) { onMessageLobbyPopupCallback(result); });
 }
 
@@ -211,7 +224,7 @@ void SlotScene::leaveScene() {
 void SlotScene::goBack() {
   leaving_ = true;
   clearSlotRequest();
-  GameUser::getInstance()->setPlace(0);
+  GameUser::getInstance()->setPlace(Place::Lobby);
   GameUser::getInstance()->setRoomId(0);
   engine::stage().pop();
   engine::textures().dropUnused();

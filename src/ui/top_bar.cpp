@@ -1,4 +1,5 @@
-// The bar along the upper edge: its buttons, its side menu, and which of the buttons that sell coins is shown.
+#include "ui/top_bar.h"
+
 #include <array>
 
 #include "base/game_setting.h"
@@ -7,10 +8,10 @@
 #include "engine/anim/action.h"
 #include "model/analytics_events.h"
 #include "model/game_user.h"
+#include "model/place.h"
 #include "ui/node_list.h"
 #include "ui/parent_scene.h"
 #include "ui/popups.h"
-#include "ui/touch_popup_layer.h"
 #include "ui/web_pages.h"
 
 namespace act = engine::act;
@@ -34,32 +35,31 @@ constexpr Light kLights[] = {
     {"levelXp/spine", "levelGaugeEff", "levelGaugeEff", "171107_main_ui_top_level_gauge_eff", nullptr, 0},
 };
 
-constexpr std::array kBuyButtons = {"buyCoinBtn", "btnSale", "btnSpecialDeal"};  // by ParentScene::BuyButton
+constexpr std::array kBuyButtons = {"buyCoinBtn", "btnSale", "btnSpecialDeal"};  // by TopBar::BuyButton
 
 PopupArgs openedFrom(const char* place) {
   return {{"from", place}};
 }
 }  // namespace
 
-bool ParentScene::setTopLayer(engine::Node* top) {
+bool TopBar::setTopLayer(engine::Node* top) {
   if (!top) return false;
   top_ = top;
   if (!findTopBar()) return false;
   const int place = GameUser::getInstance()->getPlace();
-  setHomeButtonEnable(place == 9 || place == 8);
+  setHomeButtonEnable(place == Place::SlotRoom || place == Place::VideoPoker);
   addEffects();
   sideMenu_->setZ(kMenuZ);
   sideMenu_->setVisible(false);
   sideMenuPlace_ = sideMenu_->position();
-  askUserInfo_ = topReady_ = true;
-  on("WebReqUserInfo", [this](engine::Event& e) { onWebResUserInfo(e); });
+  ready_ = true;
   setTopInboxAlert();
   return true;
 }
 
-bool ParentScene::findTopBar() {
+bool TopBar::findTopBar() {
   engine::Widget* button = nullptr;  // must be there; scenes and buyers of coins look it up by name
-  engine::Node* node = nullptr;
+  engine::Node* icon = nullptr;
   engine::Label* time = nullptr;
   const auto buyCoin = [this] { onTouchBuyCoin(); };
   const auto menu = [this] { onTouchSideMenu(); };
@@ -72,7 +72,7 @@ bool ParentScene::findTopBar() {
                                 {"btnSpecialDeal/txtRemainTime", time},
                                 {"buyGemBtn", button},
                                 {"buyGem2Btn", [this] { onTouchBuyGem(); }},
-                                {"coinBtn", node},
+                                {"coinBtn", icon},
                                 {"scratchBtn", [this] { onTouchScratch(); }},
                                 {"settingBtn", menu},
                                 {"levelXp", button},
@@ -96,46 +96,37 @@ bool ParentScene::findTopBar() {
   return whole;
 }
 
-void ParentScene::addEffects() {
+void TopBar::addEffects() {
   const bool narrow = GameSetting::getInstance()->isScreenHd();
   for (const Light& l : kLights) {
     const bool own = narrow && l.narrow;
     const std::string folder = std::string("motion/") + l.folder + (own ? "_hd/" : "/");
-    if (engine::Node* holder = topNode(l.node)) {
+    if (engine::Node* holder = node(l.node)) {
       SpineWrapper::create(folder + (own ? l.narrow : l.skeleton) + ".skel", folder + l.atlas + ".atlas", holder,
                            "animation", l.every);
     }
   }
 }
 
-void ParentScene::setUserInfo() {
-  if (!top_) return;
-  refreshCoin();
-  refreshCash();
-  refreshLevel();
-  refreshLevelXP();
-  refreshVIPCoupon();
+void TopBar::setHomeButtonEnable(bool bright) {
+  if (auto* home = node<engine::Widget>("toLobbyBtn")) home->setBright(bright);
 }
 
-void ParentScene::setHomeButtonEnable(bool bright) {
-  if (auto* home = topNode<engine::Widget>("toLobbyBtn")) home->setBright(bright);
-}
-
-void ParentScene::setButtonEnabled(bool on) {
+void TopBar::setButtonEnabled(bool on) {
   for (const char* name : {"buyCoinBtn", "buyGemBtn", "sideMenuLayer/btnInbox", "sideMenuLayer/btnInboxFake",
                            "sideMenuLayer/btnDailyBonus", "sideMenuLayer/btnDailyBonusFake", "buyCoin2Btn",
                            "buyGem2Btn", "btnSpecialDeal", "btnSale"}) {
-    if (auto* button = topNode<engine::Widget>(name)) button->setEnabled(on);
+    if (auto* button = node<engine::Widget>(name)) button->setEnabled(on);
   }
 }
 
-void ParentScene::setTopInboxAlert() {
-  engine::setVisible(topNode("imgInboxAlert"), GameUser::getInstance()->getGiftCount() > 0);
+void TopBar::setTopInboxAlert() {
+  engine::setVisible(node("imgInboxAlert"), GameUser::getInstance()->getGiftCount() > 0);
 }
 
 // ---- side menu ----
 
-void ParentScene::setVisibleSideMenu(bool on) {
+void TopBar::setVisibleSideMenu(bool on) {
   if (!sideMenu_ || on == isSideMenuOpen()) return;
   const engine::Vec2 outside{sideMenuPlace_.x + kMenuWay, sideMenuPlace_.y};
   sideMenu_->stopActions();
@@ -147,7 +138,7 @@ void ParentScene::setVisibleSideMenu(bool on) {
   sideMenu_->run(act::ease(engine::Curve::CubicOut, act::moveTo(kMenuIn, sideMenuPlace_)));
 }
 
-void ParentScene::setTouchPopupLayer(bool on) {
+void TopBar::setTouchPopupLayer(bool on) {
   if (TouchPopupLayer* old = menuSheet_.get()) old->closePopup();
   menuSheet_ = on && top_ ? TouchPopupLayer::create() : nullptr;
   if (!menuSheet_) return;
@@ -155,77 +146,78 @@ void ParentScene::setTouchPopupLayer(bool on) {
   top_->add(menuSheet_.get());
 }
 
-void ParentScene::showInboxCount() {
+void TopBar::showInboxCount() {
   const int gifts = GameUser::getInstance()->getGiftCount();
   engine::setVisible(sideMenu_->child("imgInboxCntBg"), gifts > 0);
   engine::setVisible(sideMenu_->child("txtInboxCnt"), gifts > 0);
   engine::setText(sideMenu_->child("txtInboxCnt"), std::to_string(gifts));
 }
 
-void ParentScene::onTouchSideMenu() {
-  playButtonSound(kClick);
+void TopBar::onTouchSideMenu() {
+  scene_.playButtonSound(kClick);
   setVisibleSideMenu(!isSideMenuOpen());
 }
 
-void ParentScene::onTouchHelp() {
-  playButtonSound(kClick);
+void TopBar::onTouchHelp() {
+  scene_.playButtonSound(kClick);
   openPopup("support", {{"from", 1}});
 }
 
-void ParentScene::onTouchTalkPilu() {
+void TopBar::onTouchTalkPilu() {
   setVisibleSideMenu(false);
   onTouchHelp();
 }
 
-void ParentScene::onTouchInbox() {
-  playButtonSound(kClick);
+void TopBar::onTouchInbox() {
+  scene_.playButtonSound(kClick);
   setVisibleSideMenu(false);
-  showInBoxLayer();
+  scene_.showInBoxLayer();
 }
 
-void ParentScene::onTouchSetting() {
-  playButtonSound(kClick);
+void TopBar::onTouchSetting() {
+  scene_.playButtonSound(kClick);
   setVisibleSideMenu(false);
   openPopup("settings");
 }
 
-void ParentScene::onTouchDailyBonus() {
-  playButtonSound(kClick);
+void TopBar::onTouchDailyBonus() {
+  scene_.playButtonSound(kClick);
   setVisibleSideMenu(false);
   openPopup("dailyBonus", {{"inbox", 1}});
 }
 
-void ParentScene::onTouchFBLike() {
-  playButtonSound(kClick);
+void TopBar::onTouchFBLike() {
+  scene_.playButtonSound(kClick);
   setVisibleSideMenu(false);
   openWebPage("/community");
 }
 
 // ---- shops ----
 
-void ParentScene::onTouchBuyCoin() {
-  FBEvent::logEvent(GameUser::getInstance()->getPlace() == 0 ? "m_Touch_lobby_buycoins" : "m_Touch_slots_buycoins");
-  playButtonSound(kClick);
+void TopBar::onTouchBuyCoin() {
+  FBEvent::logEvent(GameUser::getInstance()->getPlace() == Place::Lobby ? "m_Touch_lobby_buycoins"
+                                                                        : "m_Touch_slots_buycoins");
+  scene_.playButtonSound(kClick);
   openPopup("coinShop", openedFrom("Buy"));
 }
 
-void ParentScene::onTouchBuyGem() {
-  playButtonSound(kClick);
+void TopBar::onTouchBuyGem() {
+  scene_.playButtonSound(kClick);
   openPopup("gemShop", openedFrom("Buy"));
 }
 
-void ParentScene::onTouchScratch() {
-  playButtonSound(kClick);
+void TopBar::onTouchScratch() {
+  scene_.playButtonSound(kClick);
   openPopup("scratch");
 }
 
-int ParentScene::getBuyButtonType() const {
+int TopBar::getBuyButtonType() const {
   const GameUser* player = GameUser::getInstance();
   if (player->getSpecialDealType() > 1) return SpecialDeal;
   return player->isSale() ? Sale : Plain;
 }
 
-int64_t ParentScene::getSpecialDealRemainTime() const {
+int64_t TopBar::getSpecialDealRemainTime() const {
   const GameUser* player = GameUser::getInstance();
   switch (player->getSpecialDealType()) {
     case 2:
@@ -239,22 +231,26 @@ int64_t ParentScene::getSpecialDealRemainTime() const {
   }
 }
 
-void ParentScene::setTopBuyButtonChange() {
-  if (!topReady_) return;
-  timers().cancel(kDealTimer);
+void TopBar::setTopBuyButtonChange() {
+  if (!ready_) return;
+  scene_.timers().cancel(kDealTimer);
   buyButton_ = getBuyButtonType();
-  for (int i = 0; i < int(kBuyButtons.size()); ++i) engine::setVisible(topNode(kBuyButtons[i]), i == buyButton_);
+  for (int i = 0; i < int(kBuyButtons.size()); ++i) engine::setVisible(node(kBuyButtons[i]), i == buyButton_);
   if (buyButton_ == SpecialDeal) {
-    engine::setText(topNode("btnSpecialDeal/txtRemainTime"), getTimeString(getSpecialDealRemainTime()));
+    engine::setText(node("btnSpecialDeal/txtRemainTime"), getTimeString(getSpecialDealRemainTime()));
   }
-  if (buyButton_ != Plain) timers().every(kDealTimer, 1, [this](float s) { onScheduleSpecialDealTime(s); });
+  if (buyButton_ != Plain) scene_.timers().every(kDealTimer, 1, [this](float s) { onScheduleSpecialDealTime(s); });
 }
 
-void ParentScene::onScheduleSpecialDealTime(float) {
+void TopBar::stop() {
+  scene_.timers().cancel(kDealTimer);
+}
+
+void TopBar::onScheduleSpecialDealTime(float) {
   const int type = getBuyButtonType();
   if (type != buyButton_ || type == Plain) return setTopBuyButtonChange();
   const VIP* vip = GameUser::getInstance()->getVIP();
   const int64_t left = type == Sale ? (vip ? vip->getRemainDealTime() : 0) : getSpecialDealRemainTime();
-  if (type == SpecialDeal) engine::setText(topNode("btnSpecialDeal/txtRemainTime"), getTimeString(left));
+  if (type == SpecialDeal) engine::setText(node("btnSpecialDeal/txtRemainTime"), getTimeString(left));
   if (left <= 0) setTopBuyButtonChange();
 }

@@ -1,0 +1,12 @@
+#pragma once
+
+// What a spin has won that its player does not see to the end, because he leaves the room or the game ends. The server
+// has paid it; the next room tells. It is kept on this device, one at a time.
+#include <cstdint>
+
+class LobbyItem;
+
+void keepUnseenWin(const LobbyItem& machine, uint64_t coins);
+void forgetUnseenWin();  // the player has seen it
+// "While you were away". `paid`: what entering this machine has settled of it.
+void tellUnseenWin(const LobbyItem& entered, uint64_t paid);

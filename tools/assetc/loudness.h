@@ -1,0 +1,10 @@
+#pragma once
+
+#include "assetc/players.h"
+
+namespace art {
+
+double lufs(const Stereo& sound);       // by ITU-R BS.1770; silence: -70
+void limit(Stereo& sound, double top);  // turns down, for some milliseconds, only what is above
+
+}  // namespace art
