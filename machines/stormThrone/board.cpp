@@ -20,7 +20,7 @@ constexpr int kFirstTileId = 4001;
 constexpr char kTilePrefix[] = "almightyZeus/bonusGame/", kSlateScene[] = "/bonusGame/FreeGameSlate.csb";
 constexpr char kThunderScene[] = "/bonusGame/FreeGameThunder.csb";
 constexpr char kBolt[] = "freegameBoard/lightningbolt", kTitle[] = "freegameBoard/bonusTextSprite";
-constexpr char kMultiplier[] = "freeSpinDisplay/linebetText";
+constexpr char kMultiplier[] = "freeSpinDisplay/linebetText", kSpinsLeft[] = "freeSpinDisplay/countText";
 
 constexpr struct {
   int type, amount;
@@ -44,6 +44,21 @@ std::string decoyName() {
   auto& rng = engine::rng();
   if (rng.range(0, 1) == 0) return prizeName(Tile::Spins, std::max(1, rng.range(0, 3))) + "gray";
   return prizeName(Tile::Pays, rng.range(0, 2) == 1 ? 1 : 2) + "gray";
+}
+
+engine::Vec2 middleIn(const engine::Node& board, const engine::Node& node) {
+  return board.toLocal(node.toWorld({node.size().w / 2, node.size().h / 2}));
+}
+
+// A copy of the prize flies to the meter that it raises.
+void flyToMeter(engine::Node& board, const engine::Sprite& prize, const engine::Node* meter) {
+  engine::Sprite* copy = meter ? engine::Sprite::create(prize.frame()) : nullptr;
+  if (!copy) return;
+  copy->setPosition(middleIn(board, prize));
+  copy->run(act::seq({act::delay(0.3f),
+                      act::together({act::moveTo(0.5f, middleIn(board, *meter)), act::scaleTo(0.5f, 0.35f)}),
+                      act::fadeOut(0.2f), act::remove()}));
+  board.add(copy, 1);
 }
 
 }  // namespace
@@ -227,6 +242,8 @@ void AlmightyZeus::givePrize(int index) {
   const auto found = bonusTiles_.find(index);
   if (found == bonusTiles_.end()) return;
   const Tile& tile = found->second;
+  const char* meter = tile.type == Tile::Spins ? kSpinsLeft : tile.type == Tile::Pays ? kMultiplier : nullptr;
+  if (meter) flyToMeter(*part(kBoard), *tile.target, part(meter));
   if (tile.type == Tile::Spins) {
     setFreeSpinCount(std::max(0, freeSpinCount_ += tile.amount));
   } else if (tile.type == Tile::Pays) {
