@@ -112,7 +112,7 @@ void ParentScene::onExitCallback() {
 void ParentScene::onKeyReleased(engine::Key key) {
   if (key != engine::Key::Back) return;
   if (leavePrompt_) return engine::notef("ParentScene::onKeyReleased -> return EventKeyboard::KeyCode::KEY_BACK");
-  if (!touchCloseInFront()) requestLeaveScene(false, true);
+  if (!leaveWhatIsInFront()) requestLeaveScene(false, true);
 }
 
 void ParentScene::setVisibleProcessingLayer(bool on) {
