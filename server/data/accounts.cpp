@@ -36,6 +36,7 @@ INSERT INTO guest_number SELECT max(1000000, coalesce(max(id) FILTER (WHERE soci
 )sql"}};
 
 constexpr int64_t kMost = 1'000'000'000'000'000'000;  // richer than this nobody gets, and no sum overflows
+constexpr int64_t kMostGems = 999'999;                // more are not added; who has more already keeps them
 
 std::string randomHex(int characters) {
   return base::toHex(base::randomBytes(characters / 2));
@@ -47,8 +48,8 @@ int64_t numberOf(std::string_view id) {  // 0: it holds anything but digits
   return error == std::errc() && end == id.data() + id.size() ? number : 0;
 }
 
-int64_t within(int64_t have, int64_t change) {  // the part of a change that the balance can take
-  return std::clamp(change, -have, kMost - have);
+int64_t within(int64_t have, int64_t change, int64_t most) {  // the part of a change that the balance can take
+  return std::clamp(change, -have, std::max<int64_t>(most - have, 0));
 }
 
 }  // namespace
@@ -131,8 +132,8 @@ Account Accounts::create(const Visitor& v, int64_t id, int64_t now, int64_t firs
 }
 
 void Accounts::book(Account& a, const char* what, int64_t coin, int64_t gem) {
-  coin = within(a.coin, coin);
-  gem = within(a.gem, gem);
+  coin = within(a.coin, coin, kMost);
+  gem = within(a.gem, gem, kMostGems);
   if (coin == 0 && gem == 0) return;
   a.coin += coin;
   a.gem += gem;

@@ -7,7 +7,7 @@
 #include "base/numbers.h"
 #include "server/debug/switches.h"
 #include "server/odds/reels.h"
-#include "server/pages/pages.h"
+#include "server/pages/social.h"
 
 namespace server {
 namespace {
@@ -83,14 +83,18 @@ Campaign campaignNow(const Core& core) {
 
 // ---- The save
 
+Quest stored(Core& core, const Account& a) {  // maybe an earlier month's
+  auto r = core.database.select(
+      "SELECT campaign, step, entered, told, gift, coins, wilds, free_spins FROM achievement WHERE user = ?", a.id);
+  if (!r.next()) return {};
+  return {r.number(0),      r.number(1), r.number(2) != 0,
+          r.number(3) != 0, r.number(4), {r.number(5), r.number(6), r.number(7)}};
+}
+
 Quest questOf(Core& core, const Account& a) {
   const int64_t campaign = campaignNow(core).id;
-  auto r = core.database.select(
-      "SELECT step, entered, told, gift, coins, wilds, free_spins FROM achievement WHERE user = ? AND campaign = ?",
-      a.id, campaign);
-  if (!r.next()) return {campaign};
-  return {campaign,         r.number(0), r.number(1) != 0,
-          r.number(2) != 0, r.number(3), {r.number(4), r.number(5), r.number(6)}};
+  const Quest q = stored(core, a);
+  return q.campaign == campaign ? q : Quest{campaign};
 }
 
 void save(Core& core, const Account& a, const Quest& q) {
@@ -122,6 +126,34 @@ const Switch kDone{"missionsDone", [](Core& core, Account& a, const std::string&
                      return true;
                    }};
 const Switch kEnds{"achievementEnds"};  // in so many seconds
+
+// ---- Gifts
+
+struct Prize {
+  int64_t coins = 0;
+  std::vector<int64_t> boxes;  // the third machine's; the first of them is won
+};
+
+Prize drawPrize(Core& core, int64_t step) {
+  const int64_t machine = step % kMachines;
+  if (machine != kMachines - 1) return {entry(turnAt(core, step), "gifts", machine).GetInt64(), {}};
+  Prize prize;
+  for (const jsonw::Value& box : jsonw::getArray(turnAt(core, step), "boxes")->GetArray())
+    prize.boxes.push_back(box.GetInt64());
+  std::ranges::shuffle(prize.boxes, core.random);
+  prize.coins = prize.boxes.front();
+  return prize;
+}
+
+// A gift that was won and not opened when the month ended waits in the inbox.
+void sendLeftGift(const WebCall& c) {
+  constexpr int kCoinGift = 1;
+  const Quest old = stored(c.core, c.player);
+  const int64_t campaign = campaignNow(c.core).id;
+  if (old.campaign == campaign || !giftReady(c.core, old)) return;
+  putInInbox(c, kCoinGift, drawPrize(c.core, old.step).coins, "Your quest gift", "You won it last month.");
+  save(c.core, c.player, {campaign});
+}
 
 // ---- Answers
 
@@ -193,14 +225,8 @@ Json gift(WebCall& c, Quest& q) {
   const int64_t step = (turn - 1) * kMachines + group - 1;
   const bool fresh = step == q.step && giftReady(c.core, q);
   if (!fresh && step != q.step - 1) return stateOf("FAIL", "this gift is not ready");
-  std::vector<int64_t> boxes;
-  if (group == kMachines) {
-    for (const jsonw::Value& box : jsonw::getArray(turnAt(c.core, step), "boxes")->GetArray())
-      boxes.push_back(box.GetInt64());
-    std::ranges::shuffle(boxes, c.core.random);
-  }
+  const auto [coins, boxes] = drawPrize(c.core, step);
   if (fresh) {
-    const int64_t coins = boxes.empty() ? entry(turnAt(c.core, step), "gifts", group - 1).GetInt64() : boxes.front();
     q = {.campaign = q.campaign, .step = step + 1, .gift = coins};
     c.core.accounts.book(c.player, "achievement", coins);
   }
@@ -213,6 +239,7 @@ Json achievement(WebCall& c) {
       {kInfo, info}, {kEnter, enter}, {kUpdate, update}, {kGift, gift}};
   const auto job = jobs.find(c.number("job"));
   if (job == jobs.end()) return stateOf("FAIL", "no such job");
+  sendLeftGift(c);
   Quest q = questOf(c.core, c.player);
   const Json answer = job->second(c, q);
   save(c.core, c.player, q);
@@ -229,6 +256,7 @@ const Pages kPages{{"/event/AchievementEvent.php", achievement, WebPage::Money},
 
 const Section kAtLogin{
     Section::Login, [](WebCall& c, Json& answer) {
+      sendLeftGift(c);
       if (!kAchievement.allowed(c.core)) return;
       const Quest q = questOf(c.core, c.player);
       answer.add("achievement",

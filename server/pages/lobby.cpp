@@ -17,6 +17,7 @@ const char* yes(bool b) {
 
 Json machineList(const WebCall& c) {
   const int fresh = newMachine(c), soon = comingSoonMachine(c);
+  const bool announced = announcesComingSoon(c);
   std::vector<Json> list;
   for (const Machine& m : c.core.data.machines()) {
     list.push_back(object({{"kind", m.kind},
@@ -27,7 +28,7 @@ Json machineList(const WebCall& c) {
                            {"is_jackpot", yes(m.file && !m.file->jackpots.empty())},
                            {"is_featured", yes(static_cast<bool>(m.file))},
                            {"is_view_dt", 0},
-                           {"remain_day", m.kind == soon && c.play.hasPlayed(c.player) ? 1 : 0}}));
+                           {"remain_day", m.kind == soon && announced ? 1 : 0}}));
   }
   return list;
 }

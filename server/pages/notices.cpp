@@ -9,12 +9,15 @@
 namespace server {
 namespace {
 
-const Tables kTables{"notices", {R"sql(
+const Tables kTables{"notices",
+                     {R"sql(
 CREATE TABLE last_visit(user INTEGER PRIMARY KEY, time INTEGER NOT NULL);
 CREATE TABLE update_reward(
   user INTEGER, version TEXT, pay INTEGER NOT NULL, paid INTEGER NOT NULL DEFAULT 0,
   PRIMARY KEY(user, version)) WITHOUT ROWID;
-)sql"}};
+)sql",
+                      "CREATE TABLE announced(user INTEGER, machine INTEGER, time INTEGER NOT NULL,"
+                      " PRIMARY KEY(user, machine)) WITHOUT ROWID"}};
 
 // Each stands in for the rule of its name.
 const Switch kMaintenance{"maintenance"}, kLowestVersion{"lowestVersion"}, kNewestVersion{"newestVersion"},
@@ -64,9 +67,17 @@ void welcomeBack(const WebCall& c, Json& answer) {
   answer.add("popup_show", kWelcomeBackBit).add("welcome_back_pay", std::to_string(pay));
 }
 
+// ---- Machines
+
+std::optional<int64_t> announcedAt(const WebCall& c, int machine) {
+  auto r = c.core.database.select("SELECT time FROM announced WHERE user = ? AND machine = ?", c.player.id, machine);
+  return r.next() ? std::optional(r.number(0)) : std::nullopt;
+}
+
 // ---- Campaigns
 
-// One with a "machine" runs while that is the new one. The game remembers which it has shown.
+// One with a "machine" runs while that is the new one, but not on the return that brings the machine's own
+// announcement. The game remembers which it has shown.
 void addCampaigns(const WebCall& c, Json& answer) {
   const jsonw::Value* campaigns = jsonw::getArray(c.rules("notices"), "campaigns");
   if (!campaigns) return;
@@ -74,7 +85,8 @@ void addCampaigns(const WebCall& c, Json& answer) {
   int size = 0;
   for (const auto& campaign : campaigns->GetArray()) {
     const int machine = jsonw::GetInt(campaign, "machine");
-    if (c.player.level < jsonw::GetInt(campaign, "level") || (machine != 0 && machine != newMachine(c))) continue;
+    if (c.player.level < jsonw::GetInt(campaign, "level")) continue;
+    if (machine != 0 && (machine != newMachine(c) || !announcedAt(c, machine))) continue;
     list.add(std::to_string(++size),
              object({{"idx", jsonw::GetInt(campaign, "idx")},
                      {"imgurl", c.core.config.contentBase() + "/campaigns/" + jsonw::GetString(campaign, "picture")},
@@ -117,14 +129,25 @@ std::optional<Json> updateNotice(const WebCall& c) {
   return object({{"login", "appupdate"}, {"reward", reward}});
 }
 
-// To somebody who has never played, every machine is new: the announcement waits for the first spin.
+// To somebody who has never played, every machine is new: the announcement waits for the first spin. Who has played the
+// machine knows it.
 int newMachine(const WebCall& c) {
   const Machine* m = c.core.data.machine(kindOf(c, kNewKind));
-  return m && m->file && kNewMachine.allowed(c.core) && c.play.hasPlayed(c.player) ? m->kind : 0;
+  const bool fresh = m && m->file && kNewMachine.allowed(c.core) && c.play.hasPlayed(c.player);
+  return fresh && !c.play.hasPlayed(c.player, m->kind) ? m->kind : 0;
 }
 
 int comingSoonMachine(const WebCall& c) {
   return kindOf(c, kComingKind);
+}
+
+bool announcesComingSoon(const WebCall& c) {
+  constexpr int64_t kSameReturn = 60;  // seconds in which the game may ask again
+  if (!c.play.hasPlayed(c.player)) return false;
+  const int fresh = newMachine(c);
+  if (fresh == 0) return true;
+  c.core.database.run("INSERT OR IGNORE INTO announced VALUES(?, ?, ?)", c.player.id, fresh, c.core.now());
+  return c.core.now() - announcedAt(c, fresh).value_or(0) >= kSameReturn;
 }
 
 }  // namespace server

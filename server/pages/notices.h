@@ -14,5 +14,7 @@ std::optional<Json> updateNotice(const WebCall& c);  // notes the reward that it
 // Kinds; 0: none.
 int newMachine(const WebCall& c);         // as announced to this player
 int comingSoonMachine(const WebCall& c);  // opens tomorrow
+// Whether the game may announce it now: not on a return that brings a new machine.
+bool announcesComingSoon(const WebCall& c);
 
 }  // namespace server

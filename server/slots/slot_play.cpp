@@ -109,8 +109,8 @@ std::string SlotPlay::nextScript(const Account& a, const std::string& asked) {
   return script;
 }
 
-bool SlotPlay::hasPlayed(const Account& a) {
-  return core_.database.select("SELECT 1 FROM spins WHERE user = ? LIMIT 1", a.id).next();
+bool SlotPlay::hasPlayed(const Account& a, int kind) {
+  return core_.database.select("SELECT 1 FROM spins WHERE user = ? AND ? IN (0, kind) LIMIT 1", a.id, kind).next();
 }
 
 // ---- What a machine keeps between spins

@@ -68,7 +68,7 @@ class SlotPlay {
   // The next result that was named for this player, with those of its free spins; "" for none. `asked`: names in the
   // request itself.
   std::string nextScript(const Account& a, const std::string& asked);
-  bool hasPlayed(const Account& a);
+  bool hasPlayed(const Account& a, int kind = 0);             // 0: any machine
   int64_t advance(Account& a, int64_t charge, bool levelUp);  // experience for a bet; the award of new levels
 
  private:

@@ -254,13 +254,17 @@ void DailySpin2Layer::startSpin() {
   turn(getSpinIndex(dailySpin_.spinPay), kShine, [this] { onSpinStop(); });
 }
 
-void DailySpin2Layer::turn(int segment, float shine, std::function<void()> stopped) {
+void DailySpin2Layer::turn(int segment, float shine, std::function<void()> stopped, std::function<void()> landed) {
   dim_->setVisible(false);
   wheel_->stopActions();
   const engine::ActionPtr way = act::rotateBy(kTurn, turnTo(segment, wheel_->rotation()));
   wheel_->run(
       act::seq({act::together({act::ease(engine::Curve::SineInOut, way), Ticks::create(kTurn, [this] { tick(); })}),
-                act::call([this] { setWheelResult(true); }), act::delay(shine), act::call([this, stopped] {
+                act::call([this, landed] {
+                  setWheelResult(true);
+                  if (landed) landed();
+                }),
+                act::delay(shine), act::call([this, stopped] {
                   play("dailywheelend.mp3");
                   setWheelResult(false);
                   stopped();

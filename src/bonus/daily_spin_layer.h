@@ -38,7 +38,8 @@ class DailySpin2Layer : public PopupLayer {
   void onTimeout();
   void giveUp(const char* message);
   void startSpin();
-  void turn(int segment, float shine, std::function<void()> stopped);
+  // `landed`: the wheel stands; `stopped`: its shine is over too.
+  void turn(int segment, float shine, std::function<void()> stopped, std::function<void()> landed = {});
   void tick();
   void onSpinStop();
   void onClosePopupCallback(int result);
@@ -60,6 +61,7 @@ class DailySpin2Layer : public PopupLayer {
   void startRun();
   void setSpinResult(int count);
   void startSpinPay(bool first);
+  void countSpinPay();
   void onSpinPayStop();
   void markTurn();
   void setSpinLeft(int turns);

@@ -78,7 +78,8 @@ void DailySpin2Layer::startSpinPay(bool first) {
   run(act::seq({act::delay(first ? kFirstWait : 0), act::call([this, segment] {
                   play("dailywheeltrigger.mp3");
                   setSpinLeft(dailySpinPay_.count - paySpinIndex_ - 1);
-                  turn(segment, kShine, [this] { onSpinPayStop(); });
+                  turn(
+                      segment, kShine, [this] { onSpinPayStop(); }, [this] { countSpinPay(); });
                 })}));
 }
 
@@ -95,7 +96,7 @@ void DailySpin2Layer::setSpinLeft(int turns) {
   engine::setText(root()->child("txtSpinLeft"), std::to_string(turns));
 }
 
-void DailySpin2Layer::onSpinPayStop() {
+void DailySpin2Layer::countSpinPay() {
   const auto pay = static_cast<uint64_t>(std::max<int64_t>(dailySpinPay_.pays.front(), 0));
   dailySpinPay_.pays.erase(dailySpinPay_.pays.begin());
   ++paySpinIndex_;
@@ -105,6 +106,9 @@ void DailySpin2Layer::onSpinPayStop() {
     count(panel_->child("txtTotalCoin"), paySpinTotal_, paySpinTotal_ + pay);
   }
   paySpinTotal_ += pay;
+}
+
+void DailySpin2Layer::onSpinPayStop() {
   if (!dailySpinPay_.pays.empty()) return startSpinPay(false);
   run(act::seq({act::delay(kLastWait), act::call([this] { showTotal(); })}));
 }

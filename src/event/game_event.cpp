@@ -11,6 +11,7 @@
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
 #include "slot/core/room/slot_scene.h"
+#include "ui/brief_note.h"
 #include "ui/lobby_events.h"
 #include "ui/popups.h"
 #include "ui/scene_resource.h"
@@ -157,6 +158,7 @@ void GameEvent::onAchievementEventUpdate(jsonw::From answer) {
     announceGift();
   }
   if (justDone) animationMissionAlram();
+  if (justDone && !gift) showBriefly("Mission complete!");
 }
 
 void GameEvent::onAchievementEventGift(jsonw::From answer) {

@@ -10,6 +10,7 @@
 #include "engine/io/http.h"
 #include "model/game_user.h"
 #include "platform/platform.h"
+#include "ui/brief_note.h"
 
 namespace {
 
@@ -68,6 +69,7 @@ void TalkToPiluLayer::touchSendBtn() {
   // Nobody waits for the answer: Pilu's own comes with a later login.
   engine::httpSend({.method = "POST", .url = Config::config().webBase() + "/DVSend.php", .body = messageForm(message)},
                    [](const engine::HttpReply&) {});
+  showBriefly("Sent!");
   closePopup(false);
 }
 

@@ -8,6 +8,7 @@
 #include "model/analytics_events.h"
 #include "model/dv_slot_data.h"
 #include "net/url_downloader.h"
+#include "ui/brief_note.h"
 #include "ui/popups.h"
 
 namespace {
@@ -119,7 +120,7 @@ void LobbyScene::onDownloadCallback(engine::Event& event) {
   item->setDownloading(false);
   if (news->state == UrlResource::Done) {
     engine::setVisible(badge, false);
-    if (item->isNewSlot()) tellDownloaded(item);
+    item->isNewSlot() ? tellDownloaded(item) : showBriefly("It's here!\nHold its tile to remove it.");
     return;
   }
   UrlDownloader::getInstance()->deleteResource(news->resourceName);

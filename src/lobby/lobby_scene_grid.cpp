@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <set>
 
+#include "base/numbers.h"
 #include "base/spine_wrapper.h"
 #include "engine/scenefile/scenefile.h"
 #include "lobby/lobby_scene.h"
@@ -124,6 +125,8 @@ engine::Node* LobbyScene::initSlotLayer(LobbyItem* item) {
   if (!setDownloadLayer(item, cell, {42, 74})) return nullptr;
   const bool coming = DVSlotData::getInstance()->isSlotComming(item->getKind());
   engine::setVisible(icons->child("iconJackpot"), DVSlotData::getInstance()->isSlotJackpot(item->getKind()));
+  if (item->getJackpot() > 0)
+    engine::setText(icons->find("iconJackpot/txtJackpot"), "$ " + getShortCanvasString(item->getJackpot()));
   showBadge(icons->child("iconNew"), item->isNewSlot() ? "new" : nullptr);
   showBadge(icons->child("iconHot"), item->getBadge() == "hot" ? "hot" : nullptr);
   engine::setVisible(icons->child("iconComming"), coming);

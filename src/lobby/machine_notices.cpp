@@ -39,6 +39,18 @@ bool SlotStorageNotiLayer::init() {
     presentPopup(SlotRemoveListLayer::create());
     closePopup();
   };
-  return PopupLayer::init() &&
-         build("popup/slotRemove/SlotStorageNoti.csb", {{"okBtn", showList}, {"noBtn", [this] { closePopup(); }}});
+  engine::Button *remove = nullptr, *close = nullptr;
+  engine::Text* message = nullptr;
+  if (!PopupLayer::init() ||
+      !build("popup/slotRemove/SlotStorageNoti.csb",
+             {{"message", message}, {"okBtn", remove}, {"okBtn", showList}, {"noBtn", close}, {"noBtn", [this] {
+                                                                                                 closePopup();
+                                                                                               }}}))
+    return false;
+  if (!SlotRemoveListLayer::removable().empty()) return true;
+  message->setText("This device is full.\nMake some room, then try again.");
+  remove->setVisible(false);
+  close->setTitle("OK");
+  close->setX(0);
+  return true;
 }

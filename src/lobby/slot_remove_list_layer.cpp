@@ -65,14 +65,18 @@ bool SlotRemoveListLayer::init() {
   return true;
 }
 
-void SlotRemoveListLayer::listMachines() {
+std::vector<LobbyItem*> SlotRemoveListLayer::removable() {
   const LobbyScene* scene = lobby();
   std::vector<LobbyItem*> machines;
   for (LobbyItem& item : LobbyModel::getInstance()->getSlotList()) {
-    if (!scene || !scene->isDownloadedSlot(item.getResourceName())) continue;
-    item.setChecked(false);
-    machines.push_back(&item);
+    if (scene && scene->isDownloadedSlot(item.getResourceName())) machines.push_back(&item);
   }
+  return machines;
+}
+
+void SlotRemoveListLayer::listMachines() {
+  std::vector<LobbyItem*> machines = removable();
+  for (LobbyItem* item : machines) item->setChecked(false);
   engine::setVisible(root()->child("txtEmpty"), machines.empty());
   engine::setVisible(root()->child("deleteBtn"), !machines.empty());
   table_->setData(std::move(machines));

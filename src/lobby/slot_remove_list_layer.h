@@ -23,6 +23,7 @@ class SlotRemoveListLayer : public PopupLayer {
  public:
   static SlotRemoveListLayer* create() { return engine::make<SlotRemoveListLayer>(); }
   bool init() override;
+  static std::vector<LobbyItem*> removable();  // what the list would show now
 
  private:
   void listMachines();

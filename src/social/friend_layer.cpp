@@ -86,7 +86,6 @@ bool FriendLayer::initInviteLayer() {
       !findNodes(layer, "friends",
                  {{"inviteBtn", [this] { onTouchInviteBtn(); }, NodeSlot::Optional}, {"selectAllBtn", inviteAllBox_}}))
     return false;
-  engine::setVisible(layer->child("inviteBtn"), false);
   inviteAllBox_->onSelect([this](engine::CheckBox*, bool on) { inviteTable_->setSelectAll(on); });
   return true;
 }
@@ -119,6 +118,9 @@ void FriendLayer::listen() {
   on("addme", [this](engine::Event& e) { onFriendAddMeCallback(e.data<jsonw::Document>()); });
   on(FriendManager::kListEvent, [this](engine::Event&) { initFriends(); });
   on(FriendManager::kInviteListEvent, [this](engine::Event&) { onInviteCallback(); });
+  on("TextField::Entered", [this](engine::Event&) {
+    if (search_->focused()) onTouchSearchBtn();
+  });
   on(FBApi::kInvite, [this](engine::Event& e) { onFBInviteResultCallback(e.data<FacebookResult>()); });
   on(FBApi::kSend, [this](engine::Event& e) { onFBSendGiftCallback(e.data<FacebookResult>()); });
   on(FBApi::kPermission, [](engine::Event& e) {

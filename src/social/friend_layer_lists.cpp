@@ -10,6 +10,7 @@
 #include "session/facebook/friend_manager.h"
 #include "session/web_request.h"
 #include "social/friend_layer.h"
+#include "ui/brief_note.h"
 
 namespace {
 
@@ -33,6 +34,16 @@ std::vector<std::string> idsOf(const FBUser::List& users) {
   return ids;
 }
 
+// What can be done with a list of nobody: nothing.
+void enableFor(const FBUser::List& users, std::initializer_list<engine::Widget*> controls) {
+  for (engine::Widget* control : controls) {
+    if (!control) continue;
+    control->setEnabled(!users.empty());
+    control->setBright(!users.empty());
+    if (auto* box = dynamic_cast<engine::CheckBox*>(control); box && users.empty()) box->setSelected(false);
+  }
+}
+
 std::string lowered(std::string text) {
   for (char& c : text) c = static_cast<char>(std::tolower(static_cast<unsigned char>(c)));
   return text;
@@ -51,6 +62,7 @@ void FriendLayer::initFriends() {
 void FriendLayer::showSendList() {
   giftTable_->reloadData();
   engine::setVisible(layers_[Tab::Send]->child("nobody"), sendList_.empty());
+  enableFor(sendList_, {sendAllBox_, layers_[Tab::Send]->child<engine::Widget>("sendBtn")});
 }
 
 void FriendLayer::showSendLayer() {
@@ -60,7 +72,7 @@ void FriendLayer::showSendLayer() {
 
 void FriendLayer::preselect() {
   giftTable_->setSelectAll(true, kPreselected);
-  if (friendTotal_ <= kPreselected) sendAllBox_->setSelected(true);
+  if (friendTotal_ <= kPreselected) sendAllBox_->setSelected(!sendList_.empty());
 }
 
 // Finds friends who have had their gift, too; sending skips them.
@@ -97,7 +109,9 @@ void FriendLayer::onFBSendGiftCallback(const FacebookResult* result) {
     if (std::ranges::count(sendList_, user) == 0) user->setChecked(false);
   }
   initFriends();
-  if (!sendGift()) preselect();
+  if (sendGift()) return;
+  preselect();
+  showBriefly("Sent!");
 }
 
 // ---- Invitations
@@ -117,6 +131,7 @@ void FriendLayer::onInviteCallback() {
   if (initInviteFriends()) inviteTable_->reloadData();
   inviteTable_->setSelectAll(true);
   inviteAllBox_->setSelected(true);
+  enableFor(inviteList_, {inviteAllBox_, layers_[Tab::Invite]->child<engine::Widget>("inviteBtn")});
 }
 
 void FriendLayer::onTouchInviteBtn() {
@@ -127,7 +142,10 @@ void FriendLayer::onTouchInviteBtn() {
 
 void FriendLayer::onFBInviteResultCallback(const FacebookResult* result) {
   const FBUser::List invited = std::exchange(pendingInvitees_, {});
-  if (result && result->code == 0) return onInviteCallback();
+  if (result && result->code == 0) {
+    if (!invited.empty()) showBriefly("Sent!");
+    return onInviteCallback();
+  }
   for (const auto& user : invited) user->setInvite(false);
 }
 

@@ -19,6 +19,7 @@ namespace {
 
 constexpr float kOnlyLine = 53;              // where the one extra of a pack stands; two stand beside each other
 constexpr int kDoubling = 2, kDouble = 100;  // kind and percent of the coupon
+constexpr int kFirstPurchase = 1;            // the special deal that the top bar's button leaves out for a sale
 
 struct Card {
   int vipClass;
@@ -86,7 +87,8 @@ bool CoinShopPopup::init() {
   initTab();
   initCouponLayer();
   initVipLayer();
-  changeTab(specialLayer_ ? Special : saleLayer_ ? Sale : Coin);
+  const bool saleSpokenOf = saleLayer_ && GameUser::getInstance()->getSpecialDealType() == kFirstPurchase;
+  changeTab(specialLayer_ && !saleSpokenOf ? Special : saleLayer_ ? Sale : Coin);
   return openShop();
 }
 

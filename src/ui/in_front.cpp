@@ -1,7 +1,9 @@
 #include "ui/in_front.h"
 
 #include <algorithm>
-#include <set>
+#include <array>
+#include <cctype>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -11,8 +13,89 @@
 #include "ui/popup_layer.h"
 
 namespace {
+
 constexpr int kTouch = -1;  // no finger and no mouse has this number
+
+// What the back key presses, by what is left of a button's name without "btn" and "button". The first row that has a
+// visible button counts: it closes, it says no, or it takes what is given. In a box of two answers the second is the
+// way out.
+constexpr std::array<std::array<std::string_view, 5>, 3> kAnswers{
+    {{"close", "helpclose"}, {"no", "later", "cancel", "2"}, {"ok", "good", "collect", "claim", "continue"}}};
+constexpr std::string_view kOnly = "1";
+
+std::string answerOf(const engine::Node& button) {
+  std::string name;
+  for (const char c : button.name()) {
+    if (c != '_') name += static_cast<char>(std::tolower(static_cast<unsigned char>(c)));
+  }
+  for (const std::string_view what : {"button", "btn"}) {
+    if (const size_t at = name.find(what); at != name.npos) return name.erase(at, what.size());
+  }
+  return name;
 }
+
+bool isPopup(const engine::Node* n) {
+  return dynamic_cast<const PopupLayer*>(n) || dynamic_cast<const AlertDialog*>(n);
+}
+
+// An ad, or the dark behind a sheet.
+bool takesEveryTouch(const engine::Node& n) {
+  const auto* widget = dynamic_cast<const engine::Widget*>(&n);
+  if (!widget || !widget->touchable()) return false;
+  const engine::Size screen = engine::stage().design();
+  const engine::Vec2 low = n.toWorld({}), high = n.toWorld({n.size().w, n.size().h});
+  return low.x <= 0 && low.y <= 0 && high.x >= screen.w && high.y >= screen.h;
+}
+
+// A popup; or what else keeps all touches from the scene: a machine's cheers, an event's sheet, an ad. Null: nothing.
+engine::Node* inFront() {
+  engine::Node *front = nullptr, *popup = nullptr;
+  walkVisible(engine::stage().running(), [&](engine::Node* n) {
+    if (isPopup(n)) {
+      front = popup = n;
+    } else if (takesEveryTouch(*n)) {
+      for (const engine::Node* holder = n->parent(); holder; holder = holder->parent()) {
+        if (holder == popup) return;  // its own dark
+      }
+      front = n->children().empty() ? n->parent() : n;
+    }
+  });
+  return front;
+}
+
+engine::Widget* wayOut(engine::Node* front) {
+  std::array<engine::Widget*, kAnswers.size()> found{};
+  engine::Widget* only = nullptr;
+  walkVisible(front, [&](engine::Node* n) {
+    auto* widget = dynamic_cast<engine::Widget*>(n);
+    if (!widget || !widget->touchable()) return;
+    const std::string answer = answerOf(*n);
+    for (size_t i = 0; i < kAnswers.size(); ++i) {
+      if (!answer.empty() && std::ranges::count(kAnswers[i], answer) > 0) found[i] = widget;
+    }
+    if (answer == kOnly) only = widget;
+  });
+  const auto first = std::ranges::find_if(found, [](const engine::Widget* w) { return w != nullptr; });
+  return first == found.end() ? only : *first;
+}
+
+void touch(const engine::Widget& button) {
+  const engine::Vec2 middle = button.toWorld({button.size().w / 2, button.size().h / 2});
+  engine::TouchDispatcher finger;
+  finger.began(kTouch, middle);
+  finger.ended(kTouch, middle);
+}
+
+// The lobby's side menu is no sheet: what lies beside it takes touches.
+engine::Widget* menuClose() {
+  engine::Widget* close = nullptr;
+  walkVisible(engine::stage().running(), [&](engine::Node* n) {
+    if (auto* widget = dynamic_cast<engine::Widget*>(n); widget && n->name() == "btnClose") close = widget;
+  });
+  return close;
+}
+
+}  // namespace
 
 void walkVisible(engine::Node* n, const std::function<void(engine::Node*)>& see) {
   if (!n || !n->visible()) return;
@@ -36,32 +119,9 @@ PopupLayer* frontPopup() {
   return front;
 }
 
-// Without a popup it may be an event's sheet or the lobby's side menu. A machine's own plates are no such thing: their
-// "closeBtn" starts or collects something.
-bool touchCloseInFront() {
-  static const std::set<std::string_view> kCloses{"btnClose",     "closeBtn",  "close", "close_button",
-                                                  "btnHelpClose", "cancelBtn", "btnOk"};
-  static const std::set<std::string_view> kDeclines{"btnNo", "noBtn"};
-  engine::Node* popup = nullptr;
-  walkVisible(engine::stage().running(), [&popup](engine::Node* n) {
-    if (dynamic_cast<PopupLayer*>(n) || dynamic_cast<AlertDialog*>(n)) popup = n;
-  });
-  engine::Widget *close = nullptr, *decline = nullptr, *button = nullptr;
-  int buttons = 0;
-  walkVisible(popup ? popup : engine::stage().running(), [&](engine::Node* n) {
-    auto* widget = dynamic_cast<engine::Widget*>(n);
-    if (!widget) return;
-    if (popup ? kCloses.contains(n->name()) : n->name() == "btnClose") close = widget;
-    if (kDeclines.contains(n->name())) decline = widget;
-    if (!dynamic_cast<engine::Button*>(n) || !widget->enabled()) return;
-    button = widget;
-    ++buttons;
-  });
-  if (popup && !close) close = decline ? decline : buttons == 1 ? button : nullptr;  // to collect, or to agree
-  if (!close) return popup != nullptr;
-  const engine::Vec2 middle = close->toWorld({close->size().w / 2, close->size().h / 2});
-  engine::TouchDispatcher finger;
-  finger.began(kTouch, middle);
-  finger.ended(kTouch, middle);
-  return true;
+bool leaveWhatIsInFront() {
+  engine::Node* front = inFront();
+  const engine::Widget* button = front ? wayOut(front) : menuClose();
+  if (button) touch(*button);
+  return front || button;
 }

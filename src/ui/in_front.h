@@ -12,6 +12,6 @@ void walkVisible(engine::Node* from, const std::function<void(engine::Node*)>& s
 
 PopupLayer* frontPopup();  // null: none is open
 
-// Touches the button that closes what lies in front, as the player would: its cross, the "no" of a question, or the
-// only button that it has. False: nothing lies there.
-bool touchCloseInFront();
+// The back key over a popup, a sheet or an ad: presses what closes it, else its no, else the button that takes what it
+// gives. Nothing happens where there is none yet, as while a win is counted. False: only the scene itself is there.
+bool leaveWhatIsInFront();

@@ -155,7 +155,7 @@ void ParentScene::setCoinAndParticleAction(uint64_t coin, uint64_t, float second
 void ParentScene::onKeyReleased(engine::Key key) {
   if (key != engine::Key::Back || AdsZones::isAdShown()) return;
   if (leavePrompt_) return engine::notef("ParentScene::onKeyReleased -> return EventKeyboard::KeyCode::KEY_BACK");
-  if (!touchCloseInFront()) requestLeaveScene(false, true);
+  if (!leaveWhatIsInFront()) requestLeaveScene(false, true);
 }
 
 void ParentScene::setVisibleProcessingLayer(bool on) {

@@ -18,12 +18,13 @@ constexpr int kPopupZ = 9999, kBackgroundZ = 1;
 constexpr engine::Size kBackground{1625, 1001};  // covers both designs, and the screen around a shaken parent
 constexpr int kDimmed = 199;
 
-// A popup over another one on the same parent leaves room for the dark between them. A hidden one needs
-// none, but must not stay in front: it still takes every touch.
+// A popup over another one on the same parent leaves room for the dark between them, also over one that still grows
+// in. A hidden one needs none, but must not stay in front: it still takes every touch.
 int zAbovePopups(const engine::Node& parent) {
   int z = kPopupZ;
   for (const auto& child : parent.children()) {
-    if (dynamic_cast<const PopupLayer*>(child.get())) z = std::max(z, child->z() + (child->visible() ? 2 : 0));
+    auto* popup = dynamic_cast<PopupLayer*>(child.get());
+    if (popup) z = std::max(z, popup->z() + (popup->visible() || !popup->getInitComplete() ? 2 : 0));
   }
   return z;
 }

@@ -3,7 +3,11 @@
 
 #include <algorithm>
 
+#include "engine/io/files.h"
+
 namespace {
+
+constexpr char kHands[] = "video_poker_hands", kCoins[] = "video_poker_coins", kCredits[] = "video_poker_credits";
 
 constexpr int kDeuces = 2, kJoker = 3, kTens = 7;  // kinds
 constexpr int kPair = 1, kRoyal = 9;               // hand ids
@@ -128,4 +132,19 @@ int VideoPokerModel::getBetCoinList(int index) {
 void VideoPokerModel::setMaxBet() {
   lastBet_ = kMostCredits;
   betCoinIndex_ = BetCoinList.size() - 1;
+}
+
+void VideoPokerModel::keepBet() const {
+  engine::store().setInt(kHands, handCountIndex_);
+  engine::store().setInt(kCoins, betCoinIndex_);
+  engine::store().setInt(kCredits, lastBet_);
+}
+
+void VideoPokerModel::recallBet() {
+  const auto recall = [](const char* key, int& value, int least, int most) {
+    value = std::clamp(engine::store().getInt(key, value), least, most);
+  };
+  recall(kHands, handCountIndex_, 0, HandCountList.size() - 1);
+  recall(kCoins, betCoinIndex_, 0, BetCoinList.size() - 1);
+  recall(kCredits, lastBet_, 1, kMostCredits);
 }

@@ -62,6 +62,8 @@ class VideoPokerModel : public Singleton<VideoPokerModel> {
   int getBetCoin() const { return getBetCoinList(betCoinIndex_); }
   uint64_t getHandBet() const { return static_cast<uint64_t>(getBetCoin()) * lastBet_; }
   void setMaxBet();
+  void keepBet() const;  // for the next start of the game
+  void recallBet();
 
  private:
   bool readPayTable(const jsonw::Value& answer);

@@ -51,6 +51,11 @@ bool VideoPokerScene::init() {
   if (auto* home = topNode<engine::Widget>("toLobbyBtn"))
     home->onClick([this](engine::Widget*) { leaveTo(kToMachines); });
   listenToAnswers();
+  listenTouch({.began = [this](const engine::TouchInfo&) {
+    isHurried_ |= gameState_ == STATE_DRAW;
+    return false;
+  }});
+  model_.recallBet();
   displayMultiPay(model_.getLastBet());
   displayHandCount();
   displayBetCoin();

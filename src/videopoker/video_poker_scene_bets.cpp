@@ -72,6 +72,7 @@ void VideoPokerScene::displayMultiPay(int credits) {
 
 void VideoPokerScene::displayHandCount() {
   txtHandNum_->setText(std::to_string(model_.getHandCount()));
+  btnPayTable_->setBright(model_.getHandCount() != 1);
   displayShownHands(0);
   displayTopCard();
 }
@@ -81,6 +82,7 @@ void VideoPokerScene::displayShownHands(int shown) {
 }
 
 void VideoPokerScene::displayBetCoin() {
+  model_.keepBet();
   txtCoinNum_->setText("$ " + getShortString(model_.getBetCoin()));
   totalBetCoin_ = model_.getHandBet() * model_.getHandCount();
   txtTotalBet_->setText(getCurrencyString(totalBetCoin_, "$ "));

@@ -9,7 +9,7 @@ namespace act = engine::act;
 
 namespace {
 constexpr int kMostGambles = 5;
-constexpr float kTurn = 0.2f, kLossRest = 2, kCoinCount = 1;  // seconds
+constexpr float kTurn = 0.2f, kRest = 2, kCoinCount = 1;  // seconds
 }  // namespace
 
 void VideoPokerScene::onTouchGamBleButton() {
@@ -86,7 +86,7 @@ void VideoPokerScene::displayGambleResult() {
   const uint64_t pay = highLowData_.pay;
   if (gambleCount_ == kMostGambles && pay != 0) {
     gambleWinCoin_ = pay;
-    request(REQUEST_COLLECT);
+    gamble_.layer->run(act::seq({act::delay(kRest), act::call([this] { request(REQUEST_COLLECT); })}));
   } else if (pay >= gambleBetCoin_) {
     const bool won = pay > gambleBetCoin_;
     (won ? gamble_.won : gamble_.draw)->setVisible(true);
@@ -94,8 +94,9 @@ void VideoPokerScene::displayGambleResult() {
     gambleWinCoin_ = pay;
     for (engine::Widget* button : {gamble_.again, gamble_.collect}) setUsable(button, true);
   } else {
+    gambleWinCoin_ = 0;
     gamble_.lose->setVisible(true);
-    gamble_.layer->run(act::seq({act::delay(kLossRest), act::call([this] { closeGambleLayer(); })}));
+    gamble_.layer->run(act::seq({act::delay(kRest), act::call([this] { closeGambleLayer(); })}));
   }
   displayGambleAmount();
 }

@@ -23,12 +23,14 @@ void VideoPokerScene::onVideoPokerDrawCallback(const Answer& answer) {
 }
 
 void VideoPokerScene::checkDrawQueue() {
-  if (drawQueue_.empty() || isDrawDisplaying_) return;
-  isDrawDisplaying_ = true;
-  drawData_ = std::move(drawQueue_.front());
-  drawQueue_.pop_front();
-  --remainHandCount_;
-  displayCardDraw();
+  do {
+    if (drawQueue_.empty() || isDrawDisplaying_) return;
+    isDrawDisplaying_ = true;
+    drawData_ = std::move(drawQueue_.front());
+    drawQueue_.pop_front();
+    --remainHandCount_;
+    displayCardDraw();
+  } while (isHurried_);
 }
 
 void VideoPokerScene::dropDrawQueue() {
@@ -72,7 +74,8 @@ void VideoPokerScene::turnDrawnCards(const CardRow& row, const Done& turned) {
     if (--pendingFlipCount_ == 0) turned();
   };
   for (int i = 0; i < kHandSize; ++i) {
-    if (drawData_.cards[i] == dealData_.cards[i]) continue;
+    if (isHurried_) row.cards[i]->setPicture(faceOf(drawData_.cards[i]));
+    if (isHurried_ || drawData_.cards[i] == dealData_.cards[i]) continue;
     row.cards[i]->run(act::seq({cardTurn(row.cards[i], faceOf(drawData_.cards[i]), kTurn), act::call(flipped)}));
     ++pendingFlipCount_;
   }
@@ -92,7 +95,7 @@ int VideoPokerScene::displayCardName(const CardRow& row) {
   row.showName(model_.getCardNameInfo(handId).name);
   if (handId == 0) return 0;
   payTables_.showHit(handId);
-  playSoundEffect("winning");
+  if (!isHurried_) playSoundEffect("winning");
   return handId;
 }
 
@@ -107,10 +110,12 @@ void VideoPokerScene::displayCardNameSmall(const CardRow& row) {
 }
 
 void VideoPokerScene::completeHand(const CardRow& row, float delay) {
-  row.sign->run(act::seq({act::delay(delay), act::call([this] {
-                            isDrawDisplaying_ = false;
-                            if (remainHandCount_ < 1) displayCardDrawEnd();
-                          })}));
+  const auto complete = [this] {
+    isDrawDisplaying_ = false;
+    if (remainHandCount_ < 1) displayCardDrawEnd();
+  };
+  if (isHurried_) return complete();
+  row.sign->run(act::seq({act::delay(delay), act::call(complete)}));
 }
 
 // By hand id; of two alike the earlier stays in front.

@@ -135,3 +135,7 @@ void ClubPopup::goToLounge() {
 void ClubPopup::goToCoinShop() {
   replaceBy("coinShop", {{"from", "Buy"}});
 }
+
+void ClubPopup::useCoupon(club::Coupon::Kind kind) {
+  kind == club::Coupon::Plus ? replaceBy("vipShop", {{"coupon", static_cast<int>(kind)}}) : goToCoinShop();
+}

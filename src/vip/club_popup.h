@@ -57,6 +57,7 @@ class ClubPopup : public PopupLayer {
   void replaceBy(const char* popup, const PopupArgs& args);
   void goToLounge();
   void goToCoinShop();
+  void useCoupon(club::Coupon::Kind kind);  // in the shop that takes it; None: in the coin shop
 
  private:
   bool shownAtOnce_ = false;

@@ -47,7 +47,7 @@ bool VIPNewCouponLayer::init() {
 void VIPNewCouponLayer::initCouponLayer(engine::Node* block, Coupon::Kind kind) {
   auto* button = block ? block->find<engine::Button>("couponLayer/couponBtn") : nullptr;
   if (!button) return;
-  button->onClick([this](engine::Widget*) { goToCoinShop(); });
+  button->onClick([this, kind](engine::Widget*) { useCoupon(kind); });
   const Coupon coupon = Coupon::of(kind);
   if (!coupon.granted()) return;
   const bool usable = coupon.usable();
@@ -95,6 +95,7 @@ bool VIPGradeUpLayer::initGrade(engine::Node* panel, VipGradeUpLayerType type) {
   club::setPicture(medal, club::getClassSmallImage(vip.getClass()));
   engine::setText(valid, "VALID THRU: " + vip.getStartDate() + "~" + vip.getEndDate());
   engine::setText(plus, club::percentText(vip.getCoupon1Per()));
+  engine::setVisible(panel->find("pnVipGrade/imgPlusCoupon"), vip.getCoupon1Per() > 0);  // not every class has them
   engine::setText(panel->child("txtClass"), vip.getName());
   engine::setText(panel->child("txtBonus"), bonus_ > 0 ? "+" + getCurrencyString(bonus_) + " coins" : "");
   return type != VipGradeUpLayerType::Platinum || initGradePlatinum(panel);

@@ -5,6 +5,18 @@
 #include "vip/vip_home_layer.h"
 #include "vip/vip_shops.h"
 
+namespace {
+
+// "coupon": its kind, which is chosen already.
+PopupLayer* vipShop(const PopupArgs& args) {
+  VIPBuyCoinLayer* shop = VIPBuyCoinLayer::create();
+  const auto coupon = static_cast<club::Coupon::Kind>(args.number<int>("coupon"));
+  if (shop) shop->setSelectedCoupon(VIPBuyBaseLayer::Rookie, VIPBuyBaseLayer::Coins, coupon);
+  return shop;
+}
+
+}  // namespace
+
 const std::vector<PopupEntry>& vipPopups() {
   using Change = VipGradeChangeLayerType;
   static const std::vector<PopupEntry> all = {
@@ -12,7 +24,7 @@ const std::vector<PopupEntry>& vipPopups() {
       {"vipBenefits", [](const PopupArgs&) { return VIPBenefitInfoLayer::create(); }},
       {"vipFaq", [](const PopupArgs&) { return VIPFaqLayer::create(); }},
       {"vipHelp", [](const PopupArgs&) { return VIPHelpLayer::create(); }},
-      {"vipShop", [](const PopupArgs&) { return VIPBuyCoinLayer::create(); }},
+      {"vipShop", vipShop},
       {"vipNewCoupon", [](const PopupArgs&) { return VIPNewCouponLayer::create(); }},
       {"vipCong", [](const PopupArgs&) { return VIPCongLayer::create(); }},
       {"vipGradeUp", [](const PopupArgs&) { return VIPGradeUpLayer::create(VipGradeUpLayerType::Platinum); }},

@@ -49,7 +49,11 @@ engine::Node* VIPHomeLayer::insertCouponPage(int index, int tag) {
                   {"vipCouponLayer", part},
                   {"countLayer/countText", part},
                   {"btnVip", button},
-                  {"btnVip", [this] { onClickShopButton(); }}}) ||
+                  {"btnVip",
+                   [this, tag] {
+                     club::playSound("common_click");
+                     useCoupon(static_cast<Coupon::Kind>(tag));
+                   }}}) ||
       !showCaption(button, tag == Coupon::None ? "shop" : "use_now"))
     return nullptr;
   page->child("plusCouponLayer")->setVisible(tag == Coupon::Plus);

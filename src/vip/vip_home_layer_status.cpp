@@ -3,6 +3,7 @@
 
 #include "engine/core/log.h"
 #include "model/game_user.h"
+#include "model/vip_info.h"
 #include "vip/vip_home_layer.h"
 
 namespace {
@@ -19,6 +20,12 @@ void setRow(engine::Node* layer, int row, const Line& above, const Line& middle,
     if (text) engine::setText(layer->child(lineName(row, line)), *text);
     ++line;
   }
+}
+
+std::string nameOf(int vipClass) {
+  const VIPInfo* table = VIPInfo::getInstance();
+  const VIPDef* def = table ? table->getVipDefinition(vipClass) : nullptr;
+  return def ? def->getName() : "";
 }
 
 std::string missing(int row) {
@@ -99,7 +106,7 @@ bool VIPHomeLayer::loadStatusNormalLayer() {
   if (club::record()->getNextVipStatus() == 0) {
     setRow(layer, 1, "NEED", missing(1), "MORE TO STAY AT");
   } else {
-    setRow(layer, 1, "EXPECTED STATUS", "", "FOR NEXT MONTH");
+    setRow(layer, 1, "EXPECTED STATUS", nameOf(club::record()->getNext1VipClass()), "FOR NEXT MONTH");
   }
   setRow(layer, 2, "NEED", missing(2), "MORE TO BE");
   setSmallPictures(layer);

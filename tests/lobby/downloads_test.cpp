@@ -1,5 +1,6 @@
 // A machine that does not ship with the game: fetched, cut off, fetched again, played and removed.
 #include "lobby/lobby_scene.h"
+#include "lobby/machine_notices.h"
 #include "lobby/popups.h"
 #include "model/dv_slot_data.h"
 #include "net/url_downloader.h"
@@ -113,10 +114,16 @@ TEST_F(Downloads, TickedMachinesAreRemoved) {
   EXPECT_TRUE(offered());
 }
 
-TEST_F(Downloads, AFullDiskIsTold) {
+TEST_F(Downloads, AFullDiskIsToldAndWhatCanGo) {
   say(UrlResource::NoStorage);
   EXPECT_TRUE(offered());
-  ASSERT_TRUE(press("okBtn"));  // to the list of what can go
+  ASSERT_TRUE(until([] { return buttonOfBox("noBtn") != nullptr; }));
+  EXPECT_FALSE(buttonOfBox("okBtn")) << "nothing can go";
+  ASSERT_TRUE(press("noBtn"));
+  touchTile();
+  ASSERT_TRUE(until([] { return !badge()->visible(); }));
+  presentPopup(SlotStorageNotiLayer::create());
+  ASSERT_TRUE(press("okBtn"));
   EXPECT_TRUE(press("closeBtn"));
 }
 

@@ -100,4 +100,24 @@ TEST_F(Events, EachGiftIsAnnouncedOnceAndPaidOnce) {
   EXPECT_EQ(jsonw::GetString(at(quest(1), {"catalog", "my", "status"}), "complete"), "Y");
 }
 
+TEST_F(Events, AGiftThatWaitsWhenTheMonthEndsIsInTheInboxOnce) {
+  const auto inbox = [&] {
+    const jsonw::Document gifts = p.web("/user/inbox.php", object({{"kind", "all"}, {"action", "get"}}));
+    int64_t coins = 0;
+    for (const jsonw::Value& gift : gifts.GetArray()) {
+      if (jsonw::GetString(gift, "title") == "Your quest gift") coins += jsonw::GetInt64(gift, "pay");
+    }
+    return coins;
+  };
+  set("missionsDone", "123");
+  for (int month = 0; month < 2; ++month) {
+    EXPECT_EQ(inbox(), month * 30000);
+    world.now += 31 * 86400;
+    ASSERT_TRUE(p.signIn());
+    quest(1);
+  }
+  EXPECT_EQ(inbox(), 30000);
+  EXPECT_EQ(number(quest(1), {"catalog", "my", "spread", "1", "objective", "now"}), 0);
+}
+
 }  // namespace

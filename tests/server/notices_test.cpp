@@ -39,6 +39,34 @@ TEST_F(Notices, AWeekAwayIsWelcomedOnce) {
   }
 }
 
+TEST_F(Notices, AReturnBringsOneMachineAndNoneThatIsKnown) {
+  p.control("switch?name=newMachine&value=" + std::to_string(kChoosingMachine));
+  p.control("switch?name=comingSoon&value=" + std::to_string(kHttpMachine));
+  ASSERT_EQ(1, p.connect());
+  const auto play = [&](int kind) {
+    ASSERT_EQ(1, jsonw::GetInt(p.ask(object({{"req", "enter"}, {"kind", kind}})), "retcode"));
+    const Json spin = object({{"req", "spin"}, {"kind", kind}, {"bet", 10}, {"line", 3}, {"debug", "lose"}});
+    ASSERT_EQ(1, jsonw::GetInt(p.ask(spin), "retcode"));
+  };
+  const auto announced = [&] {
+    const jsonw::Document lobby = p.web("/api/mobile_info.php");
+    std::string kinds;
+    for (const jsonw::Value& machine : jsonw::getArray(lobby, "slot_list_mobile")->GetArray()) {
+      if (jsonw::GetString(machine, "is_new") == "Y") kinds += "new ";
+      if (jsonw::GetInt(machine, "remain_day") == 1) kinds += "soon ";
+    }
+    return kinds;
+  };
+  EXPECT_EQ(announced(), "") << "everything is new";
+  play(kSocketMachine);
+  EXPECT_EQ(announced(), "new ");
+  EXPECT_EQ(announced(), "new ") << "asked again on the same return";
+  world.now += 600;
+  EXPECT_EQ(announced(), "soon new ");
+  play(kChoosingMachine);
+  EXPECT_EQ(announced(), "soon ");
+}
+
 TEST_F(Notices, TheCampaignsFolderLeadsToNoOtherAsset) {
   std::filesystem::create_directory(world.folder + "/assets/campaigns");
   world.write("assets/campaigns/a.png", "picture");

@@ -6,8 +6,10 @@
 #include "model/place.h"
 #include "session/login_protocol.h"
 #include "session/request_manager.h"
+#include "ui/custom_message_layer.h"
 #include "ui/frame_scene.h"
 #include "ui/gains.h"
+#include "ui/message_layer.h"
 #include "ui/popups.h"
 #include "ui/processing_layer.h"
 
@@ -20,6 +22,12 @@ jsonw::Document json(const std::string& text) {
   jsonw::parse(doc, text);
   return doc;
 }
+
+struct PayPopup : PopupLayer {
+  bool init() override {
+    return PopupLayer::init() && build("popup/hello/Pay.csb", {{"collectBtn", [this] { closeWith(5); }}});
+  }
+};
 
 template <class T>
 T* kid(Node* parent) {  // the last one of that kind
@@ -174,6 +182,43 @@ TEST_F(SceneFrame, BackKeyWaitsForTheLeavePrompt) {
   h.key(engine::Key::Back);
   h.frames(1);
   EXPECT_EQ(s->told, "ask ask ") << "a new visit begins without a question";
+}
+
+TEST_F(SceneFrame, BackKeyLeavesWhatIsInFront) {
+  put("popup/hello/Pay.json", R"({"kids": {
+    "AdsBtn": {"panel": [200, 80], "at": [100, 0], "touch": true},
+    "collectBtn": {"panel": [200, 80], "at": [-300, 0], "touch": true}}})");
+  const auto message = [](MessageLayer::MessageType type) {
+    return [type] { return static_cast<PopupLayer*>(MessageLayer::create(type, "")); };
+  };
+  const struct {
+    const char* what;
+    std::function<PopupLayer*()> create;
+    int answer;  // -1: it stays
+  } cases[] = {{"one button", message(MessageLayer::Ok), 1},
+               {"a question", message(MessageLayer::YesNo), 0},
+               {"nothing to press yet", message(MessageLayer::NoButton), -1},
+               {"a retry", [] { return CustomMessageLayer::createNetworkError("Try again"); }, 0},
+               {"a retry or the lobby", [] { return CustomMessageLayer::createNetworkError("Try again", "Lobby"); }, 1},
+               {"a prize and an ad", [] { return engine::make<PayPopup>(); }, 5}};
+  for (const auto& c : cases) {
+    FrameScene* s = enter("room", 9);
+    int answer = -1;
+    presentPopup(
+        c.create(), [&answer](int result) { answer = result; }, s);
+    h.frames(30);
+    h.key(engine::Key::Back);
+    h.frames(2);
+    EXPECT_EQ(answer, c.answer) << c.what;
+    EXPECT_EQ(s->told, "") << c.what;
+  }
+  FrameScene* s = enter("room", 9);
+  engine::Layout* ad = engine::Layout::create();
+  ad->setSize(engine::stage().design());
+  ad->setTouchable(true);
+  s->add(ad);
+  h.key(engine::Key::Back);
+  EXPECT_EQ(s->told, "");
 }
 
 // ---- money ----

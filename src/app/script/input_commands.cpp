@@ -28,7 +28,14 @@ Fault drag(Player& p, const Words& w) {
 }
 
 Fault type(Player& p, const Words& w) {
-  engine::TextField::typed(w[0]);
+  constexpr std::string_view kEnter = "\\n";
+  std::string_view text = w[0];
+  for (size_t end = text.find(kEnter); end != text.npos; end = text.find(kEnter)) {
+    engine::TextField::typed(text.substr(0, end));
+    engine::TextField::typed("\n");
+    text.remove_prefix(end + kEnter.size());
+  }
+  engine::TextField::typed(text);
   return nextFrame(p);
 }
 

@@ -15,15 +15,7 @@ Fault link(Player& p, const Words& w) {
   return p.session().fault();
 }
 
-// For a control that the game has, but keeps hidden.
-Fault reveal(Player& p, const Words& w) {
-  const engine::Node* parent = p.find(w[0]);
-  engine::Node* hidden = parent ? parent->child(w[1]) : nullptr;
-  engine::setVisible(hidden, true);
-  return hidden ? "" : "it is not there";
-}
-
-const Commands kCommands{{"link [ADDRESS]", link}, {"reveal PARENT NAME", reveal}};
+const Commands kCommands{{"link [ADDRESS]", link}};
 
 }  // namespace
 }  // namespace play

@@ -118,7 +118,10 @@ void Window::wheel(Loop& loop, const SDL_Event& e) {
 
 void Window::textInput(const SDL_Event& e) {
   if (e.type == SDL_TEXTINPUT) TextField::typed(e.text.text);
-  if (e.type == SDL_KEYDOWN && e.key.keysym.sym == SDLK_BACKSPACE) TextField::typed("\b");
+  if (e.type != SDL_KEYDOWN) return;
+  const SDL_Keycode key = e.key.keysym.sym;
+  if (key == SDLK_BACKSPACE) TextField::typed("\b");
+  if (key == SDLK_RETURN || key == SDLK_KP_ENTER) TextField::typed("\n");
 }
 
 bool Window::input(App& app, Loop& loop) {

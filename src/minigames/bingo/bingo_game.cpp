@@ -77,7 +77,10 @@ void BingoGame::responseBingoGame(jsonw::From answer) {
   if (!code) return onDrawLost();
   if (code == "notintime") showBingoNoti(EventOver);
   if (!view_) return;
-  if (code != "ok") return view_->enableButtons(true, true);
+  if (code != "ok") {
+    request(Info);  // the server may count fewer draws than this device
+    return view_->enableButtons(true, true);
+  }
   GameUser::getInstance()->coins().win(prize_, static_cast<uint64_t>(std::max<int64_t>(getReward(), 0)));
   if (gauge_) gauge_->showSpentDraw();
   view_->startBingoGame();

@@ -143,6 +143,7 @@ void BingoGauge::aniBingoGague() {
     fill(rest);
     atMax |= rest == kFull;
   }
+  steps.push_back(act::call([this] { showDraws(); }));  // an answer that was lost may have brought one
   if (atMax) {
     steps.push_back(act::call([this] { showMax(true); }));
   } else {

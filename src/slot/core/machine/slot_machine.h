@@ -83,7 +83,6 @@ class SlotMachine : public StepEngine {
   uint64_t getLastCoin() const { return lastCoin_; }  // the player's coins once this spin is over
   void setLastCoin(uint64_t coins) { lastCoin_ = coins; }
   bool inlineFreeSpinSummary() const { return inlineSummary_; }  // the last free spin shows the series' sum itself
-  int seriesLength() const;                                      // free spins, as they were before this one
   virtual bool isBigWin() const;
   virtual bool isMegaWin() const;
   virtual bool isIncredibleWin() const;
