@@ -13,7 +13,7 @@ constexpr int kAnyCoin = 268435456;  // on strips only: stands for a coin that i
 constexpr int kGrandCoin = 2048, kFirstValueCoin = 32768;
 constexpr std::array kJackpotCoins = {kGrandCoin, 16384, 8192, 4096};        // GRAND, MAJOR, MINOR, MINI
 constexpr std::array kMultiples = {1, 2, 3, 4, 5, 6, 7, 8, 13, 15, 20, 25};  // of the total bet, by rising id
-constexpr int kJackpotLine = -2, kValueLine = -3;  // as numbers, for the server
+constexpr int kJackpotLine = -2, kValueLine = -3;                            // as numbers, for the server
 
 // In free spins one symbol covers the three middle reels. It goes by its first cell.
 constexpr int kBigCell = 1;

@@ -51,8 +51,8 @@ void dressHolder(engine::Node* holder) {
 bool showMachineWord(engine::Node* holder, const std::string& word) {
   const std::string picture = word.empty() ? "" : machinePicture(word);
   engine::Node* place = holder->child("spine");
-  if (picture.empty() || !place) return false;
-  engine::Sprite* sprite = engine::Sprite::create(picture);
+  engine::Sprite* sprite = place && !picture.empty() ? engine::Sprite::create(picture) : nullptr;
+  if (!sprite) return false;
   place->add(sprite);
   sprite->run(act::seq({act::delay(0.5f), act::call([sprite] {
                           sprite->run(act::forever(act::seq({act::scaleTo(0.9f, 1.05f), act::scaleTo(0.9f, 1)})));
