@@ -90,6 +90,7 @@ MachineSpec record() {
                   .musicAtClose = true},
       .free = {.counterWithNotice = true},
       .text = {.progressive = ""},
+      .wins = {.prize = "%d JEWELS"},
       .finish = {.automatic = 0.75f},
   };
 }

@@ -66,6 +66,7 @@ MachineSpec record() {
       .bigWin = winPopup(false),
       .jackpot = winPopup(true),
       .text = {.progressive = ""},
+      .wins = {.prize = "%d GULLS"},
   };
 }
 

@@ -53,6 +53,7 @@ MachineSpec record() {
       .extra = {.sound = {"extra_freespin"}, .texts = {{"SPIN_TEXT", "%s", Value::Extra}}, .fadeOut = 0},
       .summary = {.texts = {{"linbetText", "%s", Value::PerLine}}, .hold = 5},
       .bigWin = {.sound = {"bigwin_start"}, .faces = bigWinFaces(), .hold = 10},
+      .wins = {.prize = "%d RADIOS"},
   };
 }
 

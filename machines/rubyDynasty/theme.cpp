@@ -74,6 +74,7 @@ MachineSpec record() {
       .jackpot = {.enter = fade(0.3f), .texts = {{"lineBetText", "%s", Value::PerLine}}, .hold = 60, .musicOff = true},
       .free = {.shown = reelForegrounds},
       .text = {.progressive = ""},
+      .wins = {.prize = "%d RUBIES"},
   };
 }
 

@@ -75,6 +75,7 @@ MachineSpec record() {
       .summary = {.enter = fade(1), .hold = 5},
       .bigWin = {.faces = bigWinFaces(), .hold = 10},
       .jackpot = {.sound = {"-"}, .enter = fade(1), .faces = tierFaces(), .hold = 10, .faceBy = FaceBy::Theme},
+      .wins = {.prize = "%d SCOOPS"},
   };
 }
 

@@ -34,6 +34,13 @@ void showProgress(engine::Node* badge, bool running, int percent) {
   if (auto* ring = badge->child<engine::Gauge>("progressRadial")) ring->setPercent(static_cast<float>(percent));
 }
 
+void tellHowToRemove() {  // once
+  constexpr char kTold[] = "slot_remove_told";
+  if (engine::store().getBool(kTold)) return;
+  engine::store().setBool(kTold, true);
+  showBriefly("Hold a tile to remove its machine.");
+}
+
 LobbyItem* machineOf(const std::string& resource) {
   LobbyModel* lobby = LobbyModel::getInstance();
   LobbyItem* poker = lobby->getVideoPokerItem();
@@ -106,7 +113,7 @@ void LobbyScene::slotResourceDownload(LobbyItem* item) {
     item->setDownloading(false);
     return showSlotDownloadLayer(item);
   }
-  if (AdsZones::isAdsActive(kAd)) openPopup("adsDownload");
+  AdsZones::isAdsActive(kAd) ? void(openPopup("adsDownload", {}, [](int) { tellHowToRemove(); })) : tellHowToRemove();
 }
 
 void LobbyScene::onDownloadCallback(engine::Event& event) {
@@ -120,7 +127,7 @@ void LobbyScene::onDownloadCallback(engine::Event& event) {
   item->setDownloading(false);
   if (news->state == UrlResource::Done) {
     engine::setVisible(badge, false);
-    item->isNewSlot() ? tellDownloaded(item) : showBriefly("It's here!\nHold its tile to remove it.");
+    if (item->isNewSlot()) tellDownloaded(item);
     return;
   }
   UrlDownloader::getInstance()->deleteResource(news->resourceName);

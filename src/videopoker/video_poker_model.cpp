@@ -3,7 +3,7 @@
 
 #include <algorithm>
 
-#include "engine/io/files.h"
+#include "engine/io/store.h"
 
 namespace {
 

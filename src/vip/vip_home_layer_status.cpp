@@ -106,7 +106,8 @@ bool VIPHomeLayer::loadStatusNormalLayer() {
   if (club::record()->getNextVipStatus() == 0) {
     setRow(layer, 1, "NEED", missing(1), "MORE TO STAY AT");
   } else {
-    setRow(layer, 1, "EXPECTED STATUS", nameOf(club::record()->getNext1VipClass()), "FOR NEXT MONTH");
+    setRow(layer, 1, "EXPECTED STATUS", "", "FOR NEXT MONTH");
+    engine::setText(layer->child("txtExpected"), nameOf(club::record()->getNext1VipClass()));
   }
   setRow(layer, 2, "NEED", missing(2), "MORE TO BE");
   setSmallPictures(layer);

@@ -198,8 +198,8 @@ TEST_F(Play, LevelsRiseAndPay) {
   enterOverSocket(kSocketMachine);
   const jsonw::Document answer = p.ask(spinOf(kSocketMachine, 10, "levelup"));
   EXPECT_EQ(2, jsonw::GetInt(answer, "userlevel"));
-  EXPECT_EQ(5000, jsonw::GetInt64(answer, "award"));
-  EXPECT_EQ(1000000 - 30 + 5000 + paysOf(answer), settled(p));
+  EXPECT_EQ(15000, jsonw::GetInt64(answer, "award"));
+  EXPECT_EQ(1000000 - 30 + 15000 + paysOf(answer), settled(p));
 }
 
 }  // namespace

@@ -44,19 +44,21 @@ double lufs(const Stereo& sound) {
   return mean > 0 ? 10 * std::log10(mean) - .691 : -70;
 }
 
-void limit(Stereo& sound, double top) {
+void limit(const std::vector<std::vector<float>*>& channels, double top) {
   constexpr size_t kReach = kRate / 200;
-  const size_t n = sound.left.size();
+  const size_t n = channels[0]->size();
   std::vector<float> gain(n, 1);
   for (size_t i = 0; i < n; ++i) {
-    const double peak = std::max(std::abs(sound.left[i]), std::abs(sound.right[i]));
+    double peak = 0;
+    for (const std::vector<float>* channel : channels) peak = std::max<double>(peak, std::abs((*channel)[i]));
     if (peak <= top) continue;
     for (size_t k = i - std::min(i, kReach); k < std::min(n, i + kReach); ++k) {
       const double far = std::abs(double(k) - double(i)) / kReach;  // full in the middle, gone at the ends
       gain[k] = std::min(gain[k], static_cast<float>(1 - (1 - top / peak) * (far < .5 ? 1 : 2 - 2 * far)));
     }
   }
-  for (size_t i = 0; i < n; ++i) sound.left[i] *= gain[i], sound.right[i] *= gain[i];
+  for (std::vector<float>* channel : channels)
+    for (size_t i = 0; i < n; ++i) (*channel)[i] *= gain[i];
 }
 
 }  // namespace art

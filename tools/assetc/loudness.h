@@ -4,7 +4,8 @@
 
 namespace art {
 
-double lufs(const Stereo& sound);       // by ITU-R BS.1770; silence: -70
-void limit(Stereo& sound, double top);  // turns down, for some milliseconds, only what is above
+double lufs(const Stereo& sound);  // by ITU-R BS.1770; silence: -70
+void limit(const std::vector<std::vector<float>*>& channels,
+           double top);  // turns down, for some milliseconds, only what is above
 
 }  // namespace art

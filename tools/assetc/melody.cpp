@@ -170,8 +170,8 @@ class Composer {
       int end = i + 1 < notes_.size() ? notes_[i + 1].at : static_cast<int>(chords_.size()) * bar_;
       if (bar % 4 == 3) end = std::min(end, (bar + 1) * bar_ - 1);  // a breath
       const double loud = at % bar_ == 0 ? 1 : pillar ? .88 : .75;
-      out.push_back({at, end - at, *key, loud});
       if (bar >= 12) out.push_back({at, end - at, pillar ? nearest(*key - 2, bar) : *key - 2, loud * .6});
+      out.push_back({at, end - at, *key, loud});  // the very last note is the melody's own
     }
     return out;
   }

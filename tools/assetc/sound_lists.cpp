@@ -2,7 +2,7 @@
 #include "assetc/sound_lists.h"
 
 #include <algorithm>
-#include <set>
+#include <map>
 
 #include "assetc/build.h"
 #include "assetc/catalogue.h"
@@ -25,13 +25,14 @@ class SoundList {
 
   void add(const std::string& ids, const rapidjson::Value& line) {
     std::istringstream all(ids);
-    for (std::string id; all >> id;) {
+    ++place_.line, place_.word = 0;
+    for (std::string id; all >> id; ++place_.word) {
       const std::vector<Job> sounds = expandName(id, line);
       // A tune under several numbers is cut into its phrases, which play in turn.
       if (line.IsObject() && line.HasMember("tune") && sounds.size() > 1)
         addPhrases(sounds);
       else
-        addEach(sounds);
+        for (const Job& sound : sounds) addFile(sound.name, fileOf(sound));
     }
   }
 
@@ -41,14 +42,15 @@ class SoundList {
  private:
   std::string folder() const { return list_.machine() + "/sound/"; }
 
-  void addEach(const std::vector<Job>& sounds) {
-    std::set<std::string> files;
-    for (const Job& sound : sounds) {
-      const std::string file = fileOf(sound);
-      files_.add(sound.name, quote(file));
-      if (!files.insert(file).second)
-        throw Fault(sound.name + " sounds like another number of its range: use {i}, or write \"a1 a2\" if it may");
-    }
+  // What is drawn at random, comes in turn or goes by what has landed shall not sound the same, unless it is written
+  // so.
+  void addFile(const std::string& id, const std::string& file) {
+    std::string stem = id;
+    std::erase_if(stem, ::isdigit);
+    const auto [other, first] = numbers_.try_emplace({stem, file}, place_);
+    if (!first && (other->second.line != place_.line || other->second.word == place_.word))
+      throw Fault(id + " sounds like another number: use {i}, or write \"a1 a2\" if it may");
+    files_.add(id, quote(file));
   }
 
   void addPhrases(const std::vector<Job>& sounds) {
@@ -57,7 +59,7 @@ class SoundList {
     rapidjson::Value names(rapidjson::kArrayType);
     const auto addName = [&](const std::string& name) {
       names.PushBack(rapidjson::Value(name, memory), memory);
-      files_.add(name, quote(folder() + name + ".ogg"));
+      addFile(name, folder() + name + ".ogg");
     };
     for (const Job& sound : sounds) addName(sound.name);
     if (sounds[0].name.starts_with("reel_spin")) addName("reel_end");
@@ -81,10 +83,16 @@ class SoundList {
     return known_.back().name;
   }
 
+  struct Place {
+    int line = 0, word = 0;
+  };
+
   const Job& list_;
   std::vector<Job> known_;  // equal recipes share a file
   size_t shared_ = 0;
   Members files_;
+  Place place_;
+  std::map<std::pair<std::string, std::string>, Place> numbers_;  // by name without its number, and file
 };
 
 Files writeSoundList(Recipe& r, const std::string& name) {

@@ -61,7 +61,7 @@ const std::map<std::string, Sound>& sounds() {
       {"tap", {.32, -21, [](Wave& w, int) { w.paper(0, .5, .018, 2600), w.kalimba(.006, step(7), .6, .16); }}},
       {"press",
        {.3, -20,
-        [](Wave& w, int) { w.wood(0, step(0), .9), w.paper(0, .4, .02, 1800), w.kalimba(.03, step(5), .4, .12); }}},
+        [](Wave& w, int) { w.wood(0, step(3), .8), w.paper(0, .4, .02, 1800), w.kalimba(.03, step(5), .4, .12); }}},
       {"tick", {.08, -25, [](Wave& w, int) { w.wood(0, step(13), .6); }, false, 0}},
       {"knock", {.25, -20, [](Wave& w, int n) { w.wood(0, step(4 + n), 1); }}},
       {"pop",

@@ -81,7 +81,7 @@ class Tune {
         song_{
             .mode = r.text("mode", "C"), .character = r.text("melody", "even"), .meter = 4, .middle = middleOf(lead_)} {
     const std::string moment = r.text("as");
-    if (!moment.empty()) play(moment);
+    if (!moment.empty()) changeFor(moment);
     if (bpm_ < 40 || bpm_ > 240) throw Fault("\"bpm\" lies between 40 and 240");
     Dice dice(seed_);
     chords_ = harmony(song_.mode, 16, dice);
@@ -138,7 +138,7 @@ class Tune {
   }
 
  private:
-  void play(const std::string& name) {
+  void changeFor(const std::string& name) {
     const auto it = kMoments.find(name);
     if (it == kMoments.end()) throw Fault("no such moment: " + name);
     bpm_ = std::min(240., std::round(bpm_ * it->second.pace));
@@ -256,7 +256,7 @@ Stereo phrase(const Stereo& all, size_t number, size_t count, double phraseSecon
 }
 
 std::string file(Stereo sound) {
-  limit(sound, kHighestPeak);
+  limit({&sound.left, &sound.right}, kHighestPeak);
   return ogg({&sound.left, &sound.right}, kRate, kQuality);
 }
 

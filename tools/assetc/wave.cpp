@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "assetc/loudness.h"
 #include "assetc/ogg.h"
 
 namespace art {
@@ -154,23 +155,23 @@ void Wave::room(double share, double seconds, bool wrap) {
   for (size_t i = 0; i < s.size(); ++i) s[i] = dry[i] + static_cast<float>(share) * wet[i];
 }
 
-void Wave::level(double db, double window) {
-  constexpr double kDull = 270, kHeadroom = .84;  // Hz below which the ear is dull; the highest peak
+void Wave::level(double db) {
+  constexpr double kDull = 270, kHighestPeak = .84;  // Hz below which the ear is dull
+  constexpr size_t kWindow = kRate / 10;
   const double keep = std::exp(-2 * M_PI * kDull / kRate);
-  const auto n = std::min(s.size(), static_cast<size_t>(window * kRate));
   std::vector<double> power(s.size());
-  double last = 0, once = 0, twice = 0, sum = 0, most = 1e-9, peak = 1e-6;
+  double last = 0, once = 0, twice = 0, sum = 0, most = 1e-9;
   for (size_t i = 0; i < s.size(); ++i) {  // two high-passes, one after the other
     const double before = once;
     once = keep * (once + s[i] - last), last = s[i];
     twice = keep * (twice + once - before);
     power[i] = twice * twice;
-    sum += power[i] - (i >= n ? power[i - n] : 0);
+    sum += power[i] - (i >= kWindow ? power[i - kWindow] : 0);
     most = std::max(most, sum);
-    peak = std::max(peak, std::abs(last));
   }
-  const double gain = std::min(std::pow(10, db / 20) / std::sqrt(most / (window * kRate)), kHeadroom / peak);
+  const double gain = std::pow(10, db / 20) / std::sqrt(most / kWindow);
   for (float& v : s) v *= static_cast<float>(gain);
+  limit({&s}, kHighestPeak);
 }
 
 std::string Wave::ogg() const {

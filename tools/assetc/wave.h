@@ -30,9 +30,8 @@ class Wave {
 
   void room(double share, double seconds = .9,
             bool wrap = false);  // echo of a small hall; wrap: its end rings on at the start
-  // The loudest `window` seconds get this loudness, as the ear weighs it: low notes count less. Nothing is ever
-  // clipped.
-  void level(double db, double window = .1);
+  // The loudest tenth of a second gets this loudness, as the ear weighs it: low notes count less.
+  void level(double db);
   std::string ogg() const;  // Vorbis, which keeps the exact number of samples: a loop has no gap
 
   std::vector<float> s;

@@ -89,10 +89,11 @@ bool TextField::focused() const {
 void TextField::typed(std::string_view utf8) {
   RefPtr<TextField> field = keyboardOwner().get();
   if (!field) return;
-  if (utf8 == "\n" && field->size().h <= kTall * field->px_) return raise("TextField::Entered");
+  const bool manyLines = field->size().h > kTall * field->px_;
+  if (utf8 == "\n" && !manyLines) return raise("TextField::Entered");
   std::string t = field->text();
   for (char c : utf8) {
-    if (c == '\n') t += c;
+    if (c == '\n' && manyLines) t += c;
     if (c != '\b') {
       if (static_cast<unsigned char>(c) >= ' ') t += c;
       continue;
