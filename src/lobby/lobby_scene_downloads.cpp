@@ -1,6 +1,7 @@
 // Machines that do not ship with the game: the badge on their tile fetches them and shows how far they are; holding the
 // tile for three seconds offers to remove them again.
 #include "engine/core/log.h"
+#include "engine/io/store.h"
 #include "engine/scenefile/scenefile.h"
 #include "lobby/lobby_scene.h"
 #include "lobby/machine_notices.h"
