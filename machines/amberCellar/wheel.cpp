@@ -112,9 +112,6 @@ void GoldenLager::endBonusWheelAction(Step now) {
 }
 
 void GoldenLager::checkNextBonusWheel(Step now) {
-  engine::Node* sign = part(kTierLayers[currentWheelEntry_.kind]);
-  stopClip(sign);
-  sign->setVisible(false);
   if (!bonusWheelEntries_.empty() && strip_.extend()) return turnBonusWheel(now);
   closeBonusWheelLayer();
   displayFreeSpinDisplayLayer(now);
@@ -152,6 +149,9 @@ void GoldenLager::displayJackpotCoinAction(StepChain& chain) {
   });
   countWin(chain, countUpSeconds(currentWheelEntry_.value, model.getTotalBet(), model.getCurrentLineBet()));
   chain.call([this] {
+    engine::Node* sign = part(kTierLayers[currentWheelEntry_.kind]);  // the popup tells the rest
+    stopClip(sign);
+    sign->setVisible(false);
     jackpotCoinPending_ = false;
     spin().setState(Step::Notice);
   });

@@ -135,6 +135,7 @@ void VorarArarReelView::changeBet() {
     stopAnimation(row);
     setSymbol(row, symbolAt(row));
   }
+  for (RingSymbol* next : {symbols_.front(), symbols_.back()}) label(*next->getSprite(), next->getSymbol());
 }
 
 void VorarArarReelView::darken(uint64_t litCells, bool on) {
@@ -186,8 +187,13 @@ void VorarArarFeatureReelView::setVisibleCover(bool covered) {
 }
 
 void VorarArarFeatureReelView::respin(int symbol, int spinLength) {
+  const std::vector<int> strip = getCoinReelArray(getReelIndex());
+  for (RingSymbol* next : {symbols_.front(), symbols_.back()}) {  // they roll in first, and date from another bet
+    const int id = drawn(strip[engine::rng().range(0, static_cast<int>(strip.size()) - 1)], -1);
+    show(*next, id, id, -1);
+  }
   setVisibleCover(true);
-  spinTo({symbol}, getCoinReelArray(getReelIndex()), spinLength);
+  spinTo({symbol}, strip, spinLength);
   startSpin();
 }
 

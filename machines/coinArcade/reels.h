@@ -27,7 +27,7 @@ class VorarArarReelView : public RingReel {
   int cellAt(int row) const;
   int coveredCells() const;  // by each of its symbols
   void darken(uint64_t litCells, bool on);
-  void changeBet();  // value coins show their new worth
+  void changeBet();  // value coins show their new worth, also those that will roll in next
 
  protected:
   void show(RingSymbol& symbol, int id, int shown, int row) override;

@@ -116,7 +116,8 @@ int VorarArar::getDrawSymbol(int id, int, int) const {
 }
 
 bool VorarArar::updateProgressive() {
-  for (VorarArarReelView* view : getCurReelViews()) view->changeBet();
+  for (VorarArarReelView* view : normalReelViews_) view->changeBet();
+  if (bigReel_) bigReel_->changeBet();
   return SpineSlotMachine::updateProgressive();
 }
 

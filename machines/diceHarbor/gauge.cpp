@@ -4,6 +4,7 @@
 #include "base/numbers.h"
 #include "engine/core/log.h"
 #include "machines/diceHarbor/theme.h"
+#include "slot/core/features/kept_numbers.h"
 #include "slot/core/machine/clip.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
@@ -24,15 +25,22 @@ void celebrate(engine::Node* node, const char* file) {
 
 }  // namespace
 
-std::optional<RaduvIrir::DiceGauge> RaduvIrir::gaugeOf(const SlotSpinData& spin) {
-  const NumberList list = spin.numbers("freewheel");
+std::optional<RaduvIrir::DiceGauge> RaduvIrir::gaugeOf(const NumberList& list) {
   if (list.size() != 4) return std::nullopt;
   const auto figure = [&](int index) { return static_cast<uint64_t>(std::max(0LL, list.at(index))); };
   return DiceGauge{.points = figure(0), .pot = figure(1), .full = figure(2), .startsGame = figure(3) == 1};
 }
 
+std::optional<RaduvIrir::DiceGauge> RaduvIrir::gaugeOf(const SlotSpinData& spin) {
+  return gaugeOf(spin.numbers("freewheel"));
+}
+
 void RaduvIrir::initDiceGauge() {
   showGauge({.full = 1});
+  onKeptNumbers(*this, [this](const NumberList& list) {  // each bet has a gauge of its own
+    engine::stop(part(kBar));                            // the last spin's stars may still be on their way
+    if (const std::optional<DiceGauge> gauge = gaugeOf(list)) showGauge(*gauge);
+  });
   engine::Node *help = part("diceGuidelineLayer"), *lines = part("payLineLayer");
   if (help && lines) help->placeAbove(lines);
   if (auto* button = dynamic_cast<engine::Widget*>(part("diceRollUpDownBtn")))

@@ -61,9 +61,13 @@ class Dice : public Mechanic {
 
   void spell(Answer& a) const override {
     const Event* game = a.result.happened(name);
-    if (!game) return a.append("freewheel", {a.meter("gauge"), a.meter("pot") * a.stake.bet, full_, 0});
+    if (!game) return spellKept(a);
     a.append("freewheel", {full_, game->prizes.front(), full_, 1});
     a.append("dices", game->values);
+  }
+
+  void spellKept(Answer& a) const override {
+    a.append("freewheel", {a.meter("gauge"), a.meter("pot") * a.stake.bet, full_, 0});
   }
 
  private:

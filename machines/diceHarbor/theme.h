@@ -37,6 +37,7 @@ class RaduvIrir : public SlotMachine {
     uint64_t points = 0, pot = 0, full = 0;
     bool startsGame = false;
   };
+  static std::optional<DiceGauge> gaugeOf(const NumberList& list);
   static std::optional<DiceGauge> gaugeOf(const SlotSpinData& spin);
   static int stickerOf(int id);  // 1 to 3; 0: none
 

@@ -47,6 +47,7 @@ class DaduDovi : public SlotMachine {
     Step waiting{};  // the count is over: ends when the popup has gone
   };
 
+  uint64_t popupWin() const;
   void bigWinCoinUpdate(uint64_t value);
   void endBigWinCoinAni();
   void enterStage(Stage stage);

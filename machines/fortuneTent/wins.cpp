@@ -55,7 +55,7 @@ void DaduDovi::runWinCoinAction(float seconds) {
   sound.playSound(closing ? "jackpot" : "bigwin");
   if (spin().getJackpot() != 0) return;
   displayBigWin();
-  NumberAction* count = NumberAction::create(0, closing ? getTotalWinCoin() : getCurrentTotalWinCoin(), seconds);
+  NumberAction* count = NumberAction::create(0, popupWin(), seconds);
   count->setActionCallback([this](unsigned long long value, bool) { bigWinCoinUpdate(value); });
   engine::stop(winCount.figure());
   engine::run(winCount.figure(), count);
@@ -100,13 +100,18 @@ void DaduDovi::popupEnters(Popup popup, const PopupSpec&, engine::Node& layer) {
   playClip(&layer, timeline("/popup/BoardFrameNode.csb", true, 0, kLoopFrames));
 }
 
+// Of the series on its closing display, else of this spin alone.
+uint64_t DaduDovi::popupWin() const {
+  return spin().getFreeSpinLastDisplay() ? getTotalWinCoin() : getCurrentTotalWinCoin();
+}
+
 void DaduDovi::bigWinCoinUpdate(uint64_t value) {
   if (!bigWin_.opened || bigWin_.countCut || bigWin_.bigWinCountEnded) return;
   engine::setText(part(kCoins), getCurrencyString(value, "$ "));
   const uint64_t multiple = lineBets(value);
   const Stage stage = multiple >= kMegaFrom ? Mega : multiple >= kSuperFrom ? Super : Big;
   if (!bigWin_.winStagesShown[stage]) enterStage(stage);
-  if (value >= getTotalWinCoin()) endBigWinCoinAni();
+  if (value >= popupWin()) endBigWinCoinAni();
 }
 
 void DaduDovi::enterStage(Stage stage) {
@@ -122,7 +127,7 @@ void DaduDovi::enterStage(Stage stage) {
 
 void DaduDovi::endBigWinCoinAni() {
   if (!popups.shown(Popup::BigWin) || std::exchange(bigWin_.bigWinCountEnded, true)) return;
-  const uint64_t total = getTotalWinCoin(), multiple = lineBets(total);
+  const uint64_t total = popupWin(), multiple = lineBets(total);
   if (engine::Node* coins = part(kCoins)) coins->setPosition({445, 224});
   engine::setText(part(kCoins), getCurrencyString(total));
   engine::setText(part(kMultiple), std::to_string(multiple));

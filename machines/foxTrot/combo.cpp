@@ -4,6 +4,7 @@
 
 #include "base/numbers.h"
 #include "machines/foxTrot/theme.h"
+#include "slot/core/features/kept_numbers.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
 
@@ -29,16 +30,28 @@ void ZazedAdizu::onSpinStart(SlotSpinData& spin) {
 void ZazedAdizu::afterReels(SlotSpinData& spin, StepChain& chain) {
   if (spin.getFreeSpinLastDisplay()) return;
   for (int reel = 0; reel < kReels; ++reel) clearNode(numbered("reel%d_ani", reel));
-  frozenWildCells.clear();
-  const NumberList wheel = spin.numbers("freewheel");
-  const int cells = wheel.size() - 2;
-  for (int cell = 0; cell < std::min(cells, kReels * kRows); ++cell)
-    if (wheel.at(cell) >= 1) frozenWildCells.push_back(cell);
-  if (cells >= 0) comboCount = static_cast<int>(std::clamp<long long>(wheel.at(cells), 0, kHighestCombo));
+  takeKept(spin.numbers("freewheel"));
   if (comboCount == 0)
     shownComboCount = 0;
   else if (!spin.isFreeSpin())
     displayComboCount(chain);
+}
+
+void ZazedAdizu::takeKept(const NumberList& wheel) {
+  frozenWildCells.clear();
+  const int cells = wheel.size() - 2;
+  for (int cell = 0; cell < std::min(cells, kReels * kRows); ++cell)
+    if (wheel.at(cell) >= 1) frozenWildCells.push_back(cell);
+  if (cells >= 0) comboCount = static_cast<int>(std::clamp<long long>(wheel.at(cells), 0, kHighestCombo));
+}
+
+// On entering, and at each bet: the server keeps both as long as no other bet is played.
+void ZazedAdizu::rememberKept() {
+  onKeptNumbers(*this, [this](const NumberList& wheel) {
+    takeKept(wheel);
+    shownComboCount = comboCount;
+    engine::setText(part(kComboText), std::to_string(comboCount));
+  });
 }
 
 void ZazedAdizu::displayWildFreezing() {

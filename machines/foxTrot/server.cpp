@@ -18,6 +18,7 @@ class KeptAtOneBet {
     t.meter(bet_) = t.stake.charge();
     return t.meter(value_);
   }
+  int64_t of(const Answer& a) const { return a.result.meters[bet_] == a.stake.charge() ? a.result.meters[value_] : 0; }
 
  private:
   int value_, bet_;
@@ -34,6 +35,10 @@ class Frost : public Mechanic {
     t.put(thawing, wild_);
     kept = static_cast<int64_t>(fresh);
     fresh ? t.report(fresh, countOf(fresh)) : t.state();
+  }
+
+  void spellKept(Answer& a) const override {
+    a.append("freewheel", a.grid({.name = name, .cells = static_cast<Cells>(frozen_.of(a))}));
   }
 
  private:
@@ -59,6 +64,8 @@ class Combo : public Mechanic {
     t.pay(kComboLine, 0, bets_[count - 1] * t.stake.charge()).extra["bucks"] = count;
     t.report(0, count);
   }
+
+  void spellKept(Answer& a) const override { a.append("freewheel", {count_.of(a), 0}); }
 
  private:
   Numbers bets_;

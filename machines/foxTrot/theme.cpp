@@ -74,6 +74,7 @@ ZazedAdizu::ZazedAdizu() : SlotMachine(record()) {}
 
 bool ZazedAdizu::initTheme() {
   if (PayLineNode* lines = payLineNode()) lines->setDrawLineCoins(false);
+  rememberKept();
   return initChangeBetWaringLayer();
 }
 

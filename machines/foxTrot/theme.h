@@ -34,6 +34,8 @@ class ZazedAdizu : public SlotMachine {
   void playFreeSpinBGM();
 
   // combo.cpp
+  void takeKept(const NumberList& wheel);
+  void rememberKept();
   void displayWildFreezing();
   void displayComboCount(StepChain& chain);
   void countUp(int shown, StepChain& chain);

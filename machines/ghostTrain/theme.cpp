@@ -43,8 +43,8 @@ ZurudiRuvurid::ZurudiRuvurid()
 }
 
 bool ZurudiRuvurid::initTheme() {
-  for (engine::Node* node :
-       {reelAniLayer(), part(model().getReelParent()), part("titleBg"), part("reelBg"), part("gauge")})
+  for (engine::Node* node : {reelAniLayer(), part(model().getReelParent()), part(model().getPayLineModel().getLayer()),
+                             part("titleBg"), part("reelBg"), part("gauge")})
     if (node) board_.emplace_back(node, node->position());
   gauge_.initGauge();
   setFreeSpinBackground(false);

@@ -131,5 +131,7 @@ void ZivizezUvUdov::setPickTitleDisplay(bool show) {
   } else {
     setBulletinDisplay(!show);
   }
-  for (const char* path : {"pickLayer/title", "pickLayer/frame"}) engine::setVisible(part(path), show);
+  // "beside" takes the touches that miss: on the reels they would press stop, which picks.
+  for (const char* path : {"pickLayer/title", "pickLayer/frame", "pickLayer/beside"})
+    engine::setVisible(part(path), show);
 }

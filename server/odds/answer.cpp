@@ -101,6 +101,16 @@ void Answer::write() {
     mechanic.spell(*this);
   }
   for (size_t i = 0; i < rules.platePlaces.size(); ++i) place("freewheel", rules.platePlaces[i], {result.plates[i]});
+  writeLists();
+}
+
+void Answer::writeKept() {
+  result.extra.merge(meterMembers(machine, result.meters));
+  for (const auto& mechanic : machine.rules().mechanics) mechanic->spellKept(*this);
+  writeLists();
+}
+
+void Answer::writeLists() {
   for (const auto& [name, numbers] : lists_) {
     std::string text;
     for (const int64_t n : numbers) text += (text.empty() ? "" : ",") + std::to_string(n);

@@ -27,8 +27,10 @@ class Answer {
   int64_t meter(std::string_view name) const;
 
   void write();  // asks the mechanics and fills `Result::extra`
+  void writeKept();
 
  private:
+  void writeLists();
   std::map<std::string, Numbers> lists_;
 };
 

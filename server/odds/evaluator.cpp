@@ -88,6 +88,14 @@ std::map<std::string, std::string> meterMembers(const MachineFile& m, const Numb
   return members;
 }
 
+std::map<std::string, std::string> keptMembers(const MachineFile& m, const Stake& stake, const Table& table) {
+  Result result;
+  result.symbols.resize(static_cast<size_t>(m.reels) * m.rows);
+  result.meters = table.meters;
+  Answer(m, stake, {&result, 1}, 0).writeKept();
+  return std::move(result.extra);
+}
+
 std::string faultOf(const MachineFile& m, const Stake& stake, const Result& r) {
   const MachineFile::Rules& rules = m.rules();
   if (std::ssize(r.symbols) != m.reels * m.rows) return std::to_string(r.symbols.size()) + " symbols";

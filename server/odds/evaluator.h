@@ -59,6 +59,7 @@ int64_t jackpotValue(const MachineFile& machine, const Table& table, size_t tier
 Numbers plates(const MachineFile& machine, const Table& table, int64_t charge);  // as `Result::plates`
 // Members for the answers to entering and to a change of bet, each value as JSON text. Empty for most machines.
 std::map<std::string, std::string> meterMembers(const MachineFile& machine, const Numbers& meters);
+std::map<std::string, std::string> keptMembers(const MachineFile& machine, const Stake& stake, const Table& table);
 
 // What is wrong with a result, "" when nothing is: number of symbols, unknown symbols, cells outside the grid, line
 // pays that the screen is not worth, free spins in a machine that cannot announce them, sums.

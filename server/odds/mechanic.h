@@ -25,6 +25,8 @@ class Mechanic {
   virtual void begin(Series&) const {}
   // When all is decided, for every result: the members of its answer. No coin changes here, and no simulation calls it.
   virtual void spell(Answer&) const {}
+  // The same before the first spin, for what lasts from visit to visit: `Result` has the meters and nothing else.
+  virtual void spellKept(Answer&) const {}
 
   const std::string name;
   When when;                   // in which spins, with their respins, `shape` and `landed` run

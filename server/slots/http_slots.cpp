@@ -166,6 +166,7 @@ std::string HttpSlots::enter(Call& c) {
       if (const jsonw::Value* v = jsonw::getValue(last, name)) answer.add(name, Json::raw(jsonw::toJsonString(*v)));
     }
     answer.add("chan", s->bet.chan).add("bet", s->bet.bet).add("totwin", s->won);
+    answer.add("progs", reversed(play_.plates(c.player, *c.machine, s->bet.charge())));  // no bet change will tell them
   }
   addExtra(answer, play_.meters(c.player, *c.machine, s ? std::optional(s->bet.charge()) : std::nullopt));
   c.answer = answer.text();

@@ -174,6 +174,10 @@ std::map<std::string, std::string> SlotPlay::meters(const Account& a, const Mach
   return odds::meterMembers(*m.file, table(a, m, charge.value_or(firstCharge(a, *m.file))).meters);
 }
 
+std::map<std::string, std::string> SlotPlay::kept(const Account& a, const Machine& m, const Bet& bet) {
+  return odds::keptMembers(*m.file, {bet.bet, bet.line}, table(a, m, bet.charge()));
+}
+
 // ---- Series
 
 std::optional<Series> SlotPlay::series(const Account& a, int kind) {

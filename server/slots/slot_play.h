@@ -64,6 +64,7 @@ class SlotPlay {
   std::vector<int64_t> plates(const Account& a, const Machine& m, int64_t charge);  // jackpots, then meters
   int64_t topJackpot(const Account& a, const Machine& m);  // at the bet that the player would enter with
   std::map<std::string, std::string> meters(const Account& a, const Machine& m, std::optional<int64_t> charge);
+  std::map<std::string, std::string> kept(const Account& a, const Machine& m, const Bet& bet);
   bool setMeter(const Account& a, const Machine& m, const std::string& name, int64_t value);  // at every bet
   // The next result that was named for this player, with those of its free spins; "" for none. `asked`: names in the
   // request itself.

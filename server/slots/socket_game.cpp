@@ -254,7 +254,7 @@ std::string SocketGame::betChange(Call& c) {
   Json answer = object({{"rep", "betchange"}, {"retcode", 1}});
   const std::vector<int64_t> values = play_.plates(c.player, *c.machine, bet.charge());
   for (size_t i = 0; i < m.plateNames.size(); ++i) answer.add(m.plateNames[i], values[i]);
-  addExtra(answer, play_.meters(c.player, *c.machine, bet.charge()));
+  addExtra(answer, play_.kept(c.player, *c.machine, bet));
   c.answers = {answer.text()};
   return {};
 }

@@ -96,6 +96,7 @@ class VideoPokerScene : public ParentScene {
   void displayShownHands(int shown);
   float barometerOf(uint64_t win) const;
   bool checkBetCoin();
+  bool lowerBet();
   void setBetControlsEnabled(bool on);
   void setTopLayerButtonEnable(bool on);
   void setDealStateDisplay();

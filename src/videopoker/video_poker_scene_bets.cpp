@@ -6,6 +6,7 @@
 #include "engine/scenefile/scenefile.h"
 #include "model/game_user.h"
 #include "session/web_request.h"
+#include "ui/lowered_bet.h"
 #include "videopoker/video_poker_scene.h"
 
 namespace {
@@ -54,8 +55,30 @@ void VideoPokerScene::onTouchPayTableButton() {
   payTableLayer_->setVisible(!payTableLayer_->visible());
 }
 
+// Cheaper coins first, then fewer credits, then fewer hands. False: not even the lowest bet can be paid.
+bool VideoPokerScene::lowerBet() {
+  const uint64_t coins = GameUser::getInstance()->getCoin();
+  for (int hands = model_.getHandCountIndex(); hands >= 0; --hands) {
+    for (int credits = model_.getLastBet(); credits > 0; --credits) {
+      for (int coin = model_.getBetCoinIndex(); coin >= 0; --coin) {
+        if (uint64_t{1} * model_.getHandCountList(hands) * credits * model_.getBetCoinList(coin) > coins) continue;
+        model_.setHandCountIndex(hands);
+        model_.setBetCoinIndex(coin);
+        displayHandCount();
+        onTouchMultiPayButton(credits);
+        return true;
+      }
+    }
+  }
+  return false;
+}
+
 bool VideoPokerScene::checkBetCoin() {
   if (GameUser::getInstance()->getCoin() >= totalBetCoin_) return true;
+  if (lowerBet()) {
+    tellLoweredBet(totalBetCoin_);
+    return false;
+  }
   WebRequest::requestAllinLog();
   showCoinStore("AllIns");
   return false;

@@ -7,6 +7,7 @@
 #include "slot/animated/ring_machine.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
+#include "slot/core/reels/quiet_start.h"
 
 namespace {
 
@@ -35,7 +36,7 @@ bool RingReel::init(RingMachine& machine, int reel, engine::Size size, const Rin
   setReelAccelator((look().speed > 0 ? look().speed : model().getReelAcc()) * stride_ / height_);
 
   strip_ = machine.getStrip(reel);
-  RingReel::setCurrentReels();
+  stripPos_ = quietStart(machine, strip_, 1, rows());
   for (int slot = 0; slot < rows() + 2; ++slot) {
     RingSymbol* symbol = symbols_.emplace_back(engine::make<RingSymbol>());
     symbol->setAniLayer(machine.reelAniLayer());

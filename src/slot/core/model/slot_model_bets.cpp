@@ -48,6 +48,15 @@ bool readRows(const Value* list, SlotModel::Strips& out) {
   return true;
 }
 
+// The jackpots; the last figure of the screen comes first.
+std::vector<uint64_t> readFigures(const Value* answer) {
+  std::vector<uint64_t> figures;
+  if (const Value* values = jsonw::getArray(answer, "progs"))
+    for (const Value& value : values->GetArray())
+      if (value.IsUint64()) figures.insert(figures.begin(), value.GetUint64());
+  return figures;
+}
+
 }  // namespace
 
 // ---- answers over the socket ----
@@ -93,6 +102,7 @@ bool SlotModel::setHttpSlotEnterJson(const Value& answer) {
   enterAnswer_ = jsonw::Document();
   enterAnswer_.CopyFrom(answer, enterAnswer_.GetAllocator());
   readFreeGame(answer);
+  progressive_ = readFigures(&answer);
   beforeFreeSpin_ = freeSpin_;
   const int chan = jsonw::GetInt(answer, "chan", -1);
   if ((freeGame_ == 0 && respin_ < 1) || !inside(betChans_, chan))
@@ -123,10 +133,7 @@ bool SlotModel::setHttpBetChange(const Value* answer) {
   if (!inside(betChans_, chan)) return false;
   betChanIndex_ = chan;
   lineBetIndex_ = indexOf(betChans_[chan], bet);
-  progressive_.clear();
-  if (const Value* values = jsonw::getArray(answer, "progs"))  // the last figure of the screen comes first
-    for (const Value& value : values->GetArray())
-      if (value.IsUint64()) progressive_.insert(progressive_.begin(), value.GetUint64());
+  progressive_ = readFigures(answer);
   const Value* gauge = jsonw::getString(answer, "gauge");
   gauge_ = gauge ? scanNumber<int>(gauge->GetString()).value_or(0) : 0;
   readFreeGame(*answer);

@@ -14,9 +14,9 @@ namespace {
 
 struct Layer {  // from below to above
   float width;
-  Color color;
+  Color color;  // the lowest, which is left as a rim, has the line's own
 };
-constexpr Layer kLayers[] = {{15, {154, 71, 0, 255}}, {11, {255, 200, 51, 255}}, {4.4f, {255, 253, 232, 255}}};
+constexpr Layer kLayers[] = {{17, {}}, {11, {255, 200, 51, 255}}, {4.4f, {255, 253, 232, 255}}};
 constexpr float kShine = 15;     // how far the glow reaches
 constexpr float kPiece = 3;      // points; where the light gets thinner
 constexpr float kFade = 12;      // along which it does
@@ -110,8 +110,8 @@ void LightPen::paint(float part) {
     if (p.open) segment(p.from, p.to, kLayers[1].width * p.thickness, p.glow, kShine * p.thickness);
   for (const Layer& layer : kLayers) {
     for (const Piece& p : pieces) {
-      const bool tinted = p.stroke->tinted && &layer == &kLayers[1];
-      segment(p.from, p.to, layer.width * p.thickness, tinted ? p.stroke->glow : layer.color);
+      const bool own = &layer == &kLayers[0] || (p.stroke->tinted && &layer == &kLayers[1]);
+      segment(p.from, p.to, layer.width * p.thickness, own ? p.stroke->glow : layer.color);
     }
   }
 }

@@ -159,7 +159,7 @@ void PayLineNode::mark(const PayData& pay) {
   below_->cells(paid);
   spareWinners(pay);
   if (cells.empty()) return;
-  if (onLine(pay)) above_->number(numberPlace(cells, pay), pay.getLine() + 1);
+  if (onLine(pay)) above_->number(numberPlace(cells, pay), pay.getLine() + 1, getPayLineColor(pay.getLine()));
   if (pay.getPay() == 0 || (pay.getLine() < 0 && machine_->heldBack() != 0)) return;  // a feature reveals it
   if (onLine(pay) && !drawLineCoins_) return;
   const Rect& last = cells.back();

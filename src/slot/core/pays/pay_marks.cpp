@@ -30,7 +30,7 @@ void PayMarks::cells(const std::vector<engine::Rect>& paid) {
   }
 }
 
-void PayMarks::number(engine::Vec2 at, int line) {
+void PayMarks::number(engine::Vec2 at, int line, engine::Color color) {
   engine::Sprite* disc = engine::Sprite::create("slot/line_number.png");
   engine::Text* text = engine::Text::create(std::to_string(line), 20);
   if (!disc || !text) return;
@@ -39,6 +39,11 @@ void PayMarks::number(engine::Vec2 at, int line) {
   text->setAnchor({0.5f, 0.5f});
   text->setPosition({disc->size().w / 2, disc->size().h / 2});
   disc->add(text);
+  if (engine::Sprite* rim = engine::Sprite::create("slot/line_number_rim.png")) {
+    rim->setColor(color);
+    rim->setPosition(text->position());
+    disc->add(rim, -1);
+  }
   add(disc);
   disc->run(popUp(0));
 }

@@ -12,6 +12,6 @@ class PayMarks : public engine::Node {
 
   // Origins of the cells are their centres.
   void cells(const std::vector<engine::Rect>& paid);
-  void number(engine::Vec2 at, int line);
+  void number(engine::Vec2 at, int line, engine::Color color);
   void amount(engine::Vec2 at, uint64_t coins);
 };

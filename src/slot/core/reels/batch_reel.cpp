@@ -7,6 +7,7 @@
 #include "slot/core/machine/slot_machine.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
+#include "slot/core/reels/quiet_start.h"
 
 namespace {
 
@@ -104,7 +105,7 @@ std::vector<int> BatchReel::standing() const {
   const size_t reel = getReelIndex();
   std::vector<int> ids(window(), -1);
   if (reel < strips.size() && !strips[reel].empty()) {
-    const size_t length = strips[reel].size(), start = engine::rng().range(0, static_cast<int>(length) - 1);
+    const size_t length = strips[reel].size(), start = quietStart(machine(), strips[reel], below_, rows());
     for (size_t i = 0; i < ids.size(); ++i) ids[i] = strips[reel][(start + i) % length];
   }
   for (int row = 0; result() && row < rows(); ++row) ids[below_ + row] = result()->getSymbol(getReelIndex(), row);

@@ -100,6 +100,7 @@ void HttpSlotScene::startVisit() {
   setBetText();
   setVisibleProcessingLayer(false);
   checkBetButtonEnable();
+  machine_->updateProgressive();
   if (model.getFreeGame() >= 1) machine_->displayInitFreeSpinLayer();
   setWin(model.getTotWin());
   requestSpinData();
@@ -162,6 +163,26 @@ bool HttpSlotScene::checkBetCoin() {
   if (GameUser::getInstance()->getCoin() >= static_cast<uint64_t>(model.getTotalBet())) return true;
   refuseBet();
   return false;
+}
+
+uint64_t HttpSlotScene::lowerBet() {
+  const SlotModel& model = *SlotModel::getInstance();
+  SlotRequest::Play play = display();
+  uint64_t highest = 0;
+  int channel = 0;
+  for (const jsonw::Value& row : jsonw::getArray(model.getHttpSlotEnterJson(), "betchans")->GetArray()) {
+    for (const jsonw::Value& bet : row.GetArray()) {
+      const int line = bet.IsInt() ? bet.GetInt() : 0;
+      const uint64_t total = static_cast<uint64_t>(model.getCurrentPayLines()) * line;
+      if (total <= highest || total > GameUser::getInstance()->getCoin()) continue;
+      highest = total;
+      play.channel = channel;
+      play.bet = line;
+    }
+    ++channel;
+  }
+  if (highest > 0) sendBet(play);
+  return highest;
 }
 
 void HttpSlotScene::requestSpinData() {
