@@ -114,7 +114,8 @@ void PayCycle::show(int index) {
   machine_.stopAnimation();
   machine_.showPayLine(index, true);
   light(pay->getPayPosition());
-  const bool heard = spin.getState() != Step::Notice;  // which begins with a sound of its own
+  // Who hurries into free spins hears their notice, which would cut a line's sound off.
+  const bool heard = !machine_.forceStopped() || !spin.isFreeSpinMaster();
   if (heard && (firstPass || machine_.spec.pays.soundAlways)) machine_.sound.play(machine_.spec.sound.payLine);
   machine_.onPayShown(*pay, firstPass);
 }
