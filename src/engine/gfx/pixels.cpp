@@ -18,9 +18,19 @@ int twoBytes(std::string_view b, size_t at) {
   return at + 1 < b.size() ? static_cast<unsigned char>(b[at]) << 8 | static_cast<unsigned char>(b[at + 1]) : 0;
 }
 
+// The decoder counts on through a chunk that tells gigabytes, though the file has ended.
+bool chunksFit(std::string_view b) {
+  constexpr size_t kFrame = 12;  // length, name and checksum
+  for (size_t at = 8; at + 8 <= b.size();) {
+    if (b.substr(at + 4, 4) == "IEND") return true;
+    at += kFrame + (static_cast<size_t>(twoBytes(b, at)) << 16 | static_cast<size_t>(twoBytes(b, at + 2)));
+  }
+  return false;
+}
+
 Extent sizeOfPng(std::string_view b) {
   const bool huge = twoBytes(b, 16) > 0 || twoBytes(b, 20) > 0;
-  return huge ? Extent{} : Extent{twoBytes(b, 18), twoBytes(b, 22)};
+  return huge || !chunksFit(b) ? Extent{} : Extent{twoBytes(b, 18), twoBytes(b, 22)};
 }
 
 Extent sizeOfWebp(std::string_view b) {
