@@ -37,7 +37,7 @@ class KegWheel : public Mechanic {
   std::vector<Numbers> rows_;  // free spins for three, four and five keys
 };
 
-const Listed<KegWheel> kListed{"amberCellarWheel"};
+const Listed<KegWheel> kKegWheel{"amberCellarWheel"};
 
 }  // namespace
 }  // namespace odds

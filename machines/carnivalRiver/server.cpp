@@ -46,7 +46,7 @@ class Fever : public Mechanic {
   Symbols wild_, scatters_;
 };
 
-const Listed<Fever> kListed{"carnivalRiverFever"};
+const Listed<Fever> kFever{"carnivalRiverFever"};
 
 }  // namespace
 }  // namespace odds

@@ -28,7 +28,7 @@ class ScatterLine : public Mechanic {
   int64_t spins_;
 };
 
-const Listed<ScatterLine> kListed{"cinderForgeVolcanoes"};
+const Listed<ScatterLine> kScatterLine{"cinderForgeVolcanoes"};
 
 }  // namespace
 }  // namespace odds

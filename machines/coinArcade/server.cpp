@@ -111,7 +111,7 @@ class Coins : public Mechanic {
   Numbers weights_, bigWeights_;
 };
 
-const Listed<Coins> kListed{"coinArcadeCoins"};
+const Listed<Coins> kCoins{"coinArcadeCoins"};
 
 }  // namespace
 }  // namespace odds

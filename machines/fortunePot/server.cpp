@@ -28,7 +28,7 @@ class ScatterChain : public Mechanic {
   Numbers spins_;
 };
 
-const Listed<ScatterChain> kListed{"fortunePotKeys"};
+const Listed<ScatterChain> kScatterChain{"fortunePotKeys"};
 
 }  // namespace
 }  // namespace odds

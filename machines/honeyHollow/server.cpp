@@ -17,7 +17,7 @@ class FullReels : public Mechanic {
   Symbols symbols_;
 };
 
-const Listed<FullReels> kListed{"honeyHollowFullReels"};
+const Listed<FullReels> kFullReels{"honeyHollowFullReels"};
 
 }  // namespace
 }  // namespace odds

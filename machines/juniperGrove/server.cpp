@@ -35,7 +35,7 @@ class BottleRespin : public Mechanic {
   Numbers spins_;  // for 1, 2, 3 … reels
 };
 
-const Listed<BottleRespin> kListed{"juniperGroveBottles"};
+const Listed<BottleRespin> kBottleRespin{"juniperGroveBottles"};
 
 }  // namespace
 }  // namespace odds

@@ -39,7 +39,7 @@ class PumpkinWheel : public Mechanic {
   Numbers weights_;
 };
 
-const Listed<PumpkinWheel> kListed{"lanternPatchWheel"};
+const Listed<PumpkinWheel> kPumpkinWheel{"lanternPatchWheel"};
 
 }  // namespace
 }  // namespace odds

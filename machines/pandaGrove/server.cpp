@@ -58,7 +58,7 @@ class PandaRespins : public Mechanic {
   Strips strips_;    // without scatters: respins win no free spins
 };
 
-const Listed<PandaRespins> kListed{"pandaGroveRespins"};
+const Listed<PandaRespins> kPandaRespins{"pandaGroveRespins"};
 
 }  // namespace
 }  // namespace odds

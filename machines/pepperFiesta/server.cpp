@@ -31,7 +31,7 @@ class ChilliField : public Mechanic {
   Numbers more_;  // weights of 0, 1, 2 … further chillies
 };
 
-const Listed<ChilliField> kListed{"pepperFiestaField"};
+const Listed<ChilliField> kChilliField{"pepperFiestaField"};
 
 }  // namespace
 }  // namespace odds

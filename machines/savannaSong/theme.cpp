@@ -12,7 +12,7 @@
 namespace {
 
 constexpr int kGap = 32768;
-constexpr int kChanceBets = 15, kChanceOneIn = 3, kChanceLength = 85;
+constexpr int kChanceBets = 15, kChanceOneIn = 3, kChanceRoll = 85;
 constexpr char kReelAccel[] = "/reel/accel/ReelAccel.csb";
 
 MachineSpec record() {
@@ -60,7 +60,7 @@ void DodozeRuror::checkSymbol(SlotSpinData& spin, SpinPlan& plan) {
   const auto bet = static_cast<uint64_t>(SlotModel::getInstance()->getTotalBet());
   round_.chanceSpin = round_.extraKind == Multipliers && spin.getTotalPayCoin() >= kChanceBets * bet &&
                       !spin.isFreeSpinMaster() && engine::rng().range(1, kChanceOneIn) == 1;
-  for (int reel = 0; round_.chanceSpin && reel < kReels; ++reel) plan.roll(reel, kChanceLength);
+  for (int reel = 0; round_.chanceSpin && reel < kReels; ++reel) plan.roll(reel, kChanceRoll);
 }
 
 void DodozeRuror::onSpinStart(SlotSpinData& spin) {

@@ -13,14 +13,14 @@ namespace act = engine::act;
 namespace silver_pack {
 namespace {
 
-constexpr int kMoons = 12, kCells = 15;
+constexpr int kMoons = 12, kSky = 15;
 constexpr int kSymbolsPerMoon = 36;  // that the final spin rolls longer
 constexpr float kMoonSets = 1.5f, kFlight = 0.6f;
 
 // "freewheel" has an entry for each cell, then this count. 0 for a list of any other length.
 int moonCount(const SlotSpinData& spin) {
   const NumberList list = spin.numbers("freewheel");
-  return list.size() == kCells + 1 ? static_cast<int>(std::clamp<long long>(list.at(kCells), 0, kCells)) : 0;
+  return list.size() == kSky + 1 ? static_cast<int>(std::clamp<long long>(list.at(kSky), 0, kSky)) : 0;
 }
 
 }  // namespace
@@ -73,7 +73,7 @@ void Moons::read(SlotSpinData& spin, SpinPlan& plan) {
 
 void Moons::initFinalFreeSpinData(const SlotSpinData& spin, SpinPlan& plan) {
   std::vector<int> cells;
-  for (int cell = 0; cell < kCells; ++cell)
+  for (int cell = 0; cell < kSky; ++cell)
     if (spin.numbers("freewheel").at(cell) == kMoon) cells.push_back(cell);
   if (cells.empty() || std::ssize(cells) != moonCount(spin)) return;
   for (int i = 1; i < std::ssize(cells); ++i) std::swap(cells[i], cells[engine::rng().range(0, i)]);

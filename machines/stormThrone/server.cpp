@@ -61,7 +61,7 @@ class Slates : public Mechanic {
   std::vector<std::pair<int64_t, int64_t>> prizes_;
 };
 
-const Listed<Slates> kListed{"stormThroneSlates"};
+const Listed<Slates> kSlates{"stormThroneSlates"};
 
 }  // namespace
 }  // namespace odds

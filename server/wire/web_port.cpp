@@ -22,9 +22,9 @@ using Clock = std::chrono::steady_clock;
 constexpr size_t kMostHead = 16384, kMostBody = 1 << 20, kMostOfAllBodies = 16 << 20;
 constexpr unsigned kIdleSeconds = 300;
 constexpr unsigned kLeaving = 32;  // dropped connections that the library has not closed yet
-constexpr int kSweepMs = 5000;
+constexpr int kIdleSweepMs = 5000;
 
-WebPort::Name nextName() {
+WebPort::Name nextWebName() {
   static WebPort::Name last = 0;
   return ++last;
 }
@@ -44,7 +44,7 @@ struct WebPort::Client {
   WebPort& port;
   MHD_Connection* const connection;
   const int fd;
-  const Name name = nextName();
+  const Name name = nextWebName();
   Clock::time_point lastHeard = Clock::now();
   std::string body{};
   std::optional<WebAnswer> answer{};  // on its way
@@ -151,7 +151,7 @@ void WebPort::run() {
 
 void WebPort::sweep() {
   run();  // closes idle connections
-  later(kSweepMs, [this] { sweep(); });
+  later(kIdleSweepMs, [this] { sweep(); });
 }
 
 void WebPort::later(int ms, std::function<void()> what) {

@@ -8,10 +8,10 @@
 
 namespace {
 
-constexpr size_t kBlock = 16;
+constexpr size_t kCipherBlock = 16;
 constexpr char kFolder[] = "resources/data";
 
-int readFile(const std::string& name, rapidjson::Document& doc) {
+int readEither(const std::string& name, rapidjson::Document& doc) {
   const auto plain = engine::files().read(name + ".json");
   if (plain && !plain->empty()) {
     jsonw::parse(doc, *plain);
@@ -30,14 +30,14 @@ int readFile(const std::string& name, rapidjson::Document& doc) {
 
 int JsonCrypto::readJsonFile(const std::string& name, rapidjson::Document& doc) {
   if (busy_.exchange(true)) return kBusy;
-  const int result = name.empty() ? kMissing : readFile(name, doc);
+  const int result = name.empty() ? kMissing : readEither(name, doc);
   busy_ = false;
   return result;
 }
 
 int JsonCrypto::writeJsonFile(const std::string& text, const std::string& name) {
   std::string padded = text.substr(0, text.find('\0'));
-  padded.resize((padded.size() / kBlock + 1) * kBlock);  // at least one zero ends the text
+  padded.resize((padded.size() / kCipherBlock + 1) * kCipherBlock);  // at least one zero ends the text
   const Config::Data& data = Config::config().data;
   const auto bytes = base::aesCbc(true, data.key, data.iv, padded);
   const std::string path = getFullPath(getWritablePath(kFolder), name + ".bin");

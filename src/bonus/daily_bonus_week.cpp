@@ -22,7 +22,7 @@ namespace act = engine::act;
 namespace {
 
 constexpr int kWeeks = 4, kWeekDays = 7, kDays = kWeeks * kWeekDays;
-constexpr char kToday[] = "popup/bonus/bonusWeek/TodayAni.csb", kZone[] = "dailybonus";
+constexpr char kToday[] = "popup/bonus/bonusWeek/TodayAni.csb", kWeekZone[] = "dailybonus";
 constexpr char kHighlighted[] = "YELLOW", kNormal[] = "NORMAL";
 
 struct Reward {  // by kind, from `first` to `last`
@@ -141,7 +141,7 @@ bool DailyBonusWeekLayer::setDailyBonusJson(const jsonw::Document* answer) {
 }
 
 void DailyBonusWeekLayer::setAdsButtonMultiple(int day) {
-  const int times = AdsZones::getAdsMultipleInt(kZone, 0, day - 1);
+  const int times = AdsZones::getAdsMultipleInt(kWeekZone, 0, day - 1);
   if (times <= 0) {
     collectBtn_->setVisible(false);
     adsBtn_->setVisible(false);
@@ -193,6 +193,6 @@ void DailyBonusWeekLayer::onTouchCollectButton() {
 
 void DailyBonusWeekLayer::onTouchAdsButton() {
   collectCoins(prize_);
-  if (ParentScene* scene = SceneResource::getInstance()->getCurrentScene()) scene->showAds(kZone);
+  if (ParentScene* scene = SceneResource::getInstance()->getCurrentScene()) scene->showAds(kWeekZone);
   closePopup(false);
 }

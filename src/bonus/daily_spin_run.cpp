@@ -21,7 +21,7 @@ struct Run {
 };
 constexpr int kDearer = 1;  // its index
 constexpr Run kRuns[] = {{1, "SpinResult1", ""}, {4, "SpinResult3", "TopAmount3"}, {8, "SpinResult5", "TopAmount5"}};
-constexpr float kFirstWait = 1, kShine = 2, kCount = 1, kLastWait = 2;
+constexpr float kFirstWait = 1, kTurnShine = 2, kSumCount = 1, kLastWait = 2;
 
 const Run* runOf(int count) {
   for (const Run& r : kRuns) {
@@ -32,7 +32,7 @@ const Run* runOf(int count) {
 
 void count(engine::Node* text, uint64_t from, uint64_t to) {
   engine::setVisible(text, true);
-  engine::run(text, NumberAction::create(from, to, kCount, "$ "));
+  engine::run(text, NumberAction::create(from, to, kSumCount, "$ "));
 }
 
 }  // namespace
@@ -79,7 +79,7 @@ void DailySpin2Layer::startSpinPay(bool first) {
                   play("dailywheeltrigger.mp3");
                   setSpinLeft(dailySpinPay_.count - paySpinIndex_ - 1);
                   turn(
-                      segment, kShine, [this] { onSpinPayStop(); }, [this] { countSpinPay(); });
+                      segment, kTurnShine, [this] { onSpinPayStop(); }, [this] { countSpinPay(); });
                 })}));
 }
 

@@ -13,7 +13,7 @@
 #include "ui/message_layer.h"
 
 namespace {
-constexpr float kPatience = 30;  // seconds
+constexpr float kClaimPatience = 30;  // seconds
 }  // namespace
 
 bool LuckyVaultClaimLayer::prepare() {
@@ -39,7 +39,7 @@ void LuckyVaultClaimLayer::claim(Claim what, int vault) {
   kind_ = LuckyVaultData::getInstance()->getVaultKind(vault);
   asked_ = true;
   progress_->setVisible(true);
-  progress_->setTimeOut(kPatience);
+  progress_->setTimeOut(kClaimPatience);
   if (!WebRequest::requestLuckyVAultClaim(what, vault, answer_)) fail();
 }
 

@@ -16,7 +16,7 @@ namespace act = engine::act;
 namespace {
 constexpr char kVault[] = "motion/luckyVault/congratulations/";
 constexpr char kBurst[] = "motion/luckyVault/congratulations_coin_eff/";
-constexpr float kOpening = 1.5f, kFarewell = 1.5f, kTurn = 30;  // seconds
+constexpr float kOpening = 1.5f, kFarewell = 1.5f, kRaysTurn = 30;  // seconds
 }  // namespace
 
 bool LuckyVaultCongLayer::init(int kind, uint64_t pay) {
@@ -35,7 +35,7 @@ bool LuckyVaultCongLayer::init(int kind, uint64_t pay) {
   SpineWrapper::create(folder + "171031_congratulations_" + LuckyVaultData::getKindToStringShort(kind) + ".skel",
                        folder + "congratulations.atlas", vault, "start", "loop");
   engine::setText(amount, getCurrencyString(pay));
-  rays->run(act::forever(act::rotateBy(kTurn, 360)));
+  rays->run(act::forever(act::rotateBy(kRaysTurn, 360)));
   for (engine::Node* later : {static_cast<engine::Node*>(claim_), amount, treasure}) {
     later->setVisible(false);
     later->run(act::seq({act::delay(kOpening), act::show()}));

@@ -8,7 +8,7 @@
 #include "ui/popups.h"
 
 namespace {
-constexpr char kFolder[] = "motion/luckyVault/open_start_popup/";
+constexpr char kInfoFolder[] = "motion/luckyVault/open_start_popup/";
 constexpr int kReady = 2;  // state of a vault that can be opened
 }  // namespace
 
@@ -29,7 +29,7 @@ bool LuckyVaultInfoLayer::init(Mode mode, int kind, int index) {
                                      {"imgAnotherVault", otherBusy}}))
     return false;
   const LuckyVaultData& vaults = *LuckyVaultData::getInstance();
-  const std::string folder = kFolder, atlas = folder + "open_start_popup.atlas";
+  const std::string folder = kInfoFolder, atlas = folder + "open_start_popup.atlas";
   SpineWrapper::create(folder + "171102_open_start_popup_" + LuckyVaultData::getKindToStringShort(kind) + ".skel",
                        atlas, vault, "start", "loop");
   SpineWrapper::create(folder + "171102_open_start_popup_btn_start.skel", atlas, shine, "animation", 0);

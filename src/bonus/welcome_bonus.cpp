@@ -17,9 +17,9 @@
 
 namespace {
 
-constexpr int kDays = 5;
-constexpr engine::Vec2 kHand[kDays] = {{-370, 0}, {-180, 30}, {0, 60}, {190, 90}, {370, 120}};
-constexpr engine::Vec2 kTomorrow[kDays] = {{-368, -19}, {-185, 10}, {0, 40}, {187, 74}, {371, 109}};
+constexpr int kWelcomeDays = 5;
+constexpr engine::Vec2 kHand[kWelcomeDays] = {{-370, 0}, {-180, 30}, {0, 60}, {190, 90}, {370, 120}};
+constexpr engine::Vec2 kTomorrow[kWelcomeDays] = {{-368, -19}, {-185, 10}, {0, 40}, {187, 74}, {371, 109}};
 
 bool isPickDay(int newDays) {
   return newDays == 2 || newDays == 4;
@@ -33,7 +33,7 @@ void playAt(engine::Node* marker, engine::Vec2 place, const char* movement) {
 }
 
 void showFirst(const std::vector<engine::Node*>& marks, int count) {
-  for (int i = 0; i < std::min(count, kDays); ++i) marks[static_cast<size_t>(i)]->setVisible(true);
+  for (int i = 0; i < std::min(count, kWelcomeDays); ++i) marks[static_cast<size_t>(i)]->setVisible(true);
 }
 
 }  // namespace
@@ -53,7 +53,7 @@ bool WelcomeBonusLayer::setJsonData(const jsonw::Document* answer) {
   dayLeft_ = jsonw::GetInt(*answer, "day_left", -1);
   remainTime_ = jsonw::GetInt64(*answer, "remain_time", -1);
   if (newDays_ < 0 || dayLeft_ < 0 || remainTime_ < 0 || jsonw::GetInt(*answer, "old_days", -1) < 0) return false;
-  if (newDays_ > kDays || (newDays_ == kDays && remainTime_ == 0)) return false;
+  if (newDays_ > kWelcomeDays || (newDays_ == kWelcomeDays && remainTime_ == 0)) return false;
   GameUser::getInstance()->setDailyBonusTime(getTimeSec(), remainTime_);
   if (!findTrack()) return false;
   if (const jsonw::Value* pays = jsonw::getArray(*answer, "pays")) {
@@ -87,7 +87,7 @@ bool WelcomeBonusLayer::findTrack() {
                                                                        {"Clear_bg_%d", &clearBgs_},
                                                                        {"Clear_txt_%d", &clearTexts_}};
   for (const auto& [name, list] : marks) {
-    for (int day = 1; day <= kDays; ++day) {
+    for (int day = 1; day <= kWelcomeDays; ++day) {
       engine::Node* mark = root()->child(engine::strf(name, day));
       if (!mark) return false;
       mark->setVisible(false);
@@ -115,7 +115,7 @@ void WelcomeBonusLayer::showToday() {
     animationTomorrow(today + 1);
   }
   todayLabels_[static_cast<size_t>(today)]->setVisible(true);
-  if (today + 1 < kDays) tomorrowLabels_[static_cast<size_t>(today) + 1]->setVisible(true);
+  if (today + 1 < kWelcomeDays) tomorrowLabels_[static_cast<size_t>(today) + 1]->setVisible(true);
   showFirst(clearBgs_, newDays_);
   showFirst(clearTexts_, newDays_);
 }
@@ -132,7 +132,7 @@ void WelcomeBonusLayer::animationHand(int index) {
 }
 
 void WelcomeBonusLayer::animationTomorrow(int index) {
-  if (index < kDays) playAt(tomorrowNode_, kTomorrow[index], "popup/bonus/welcome/aniTomorrow.csb");
+  if (index < kWelcomeDays) playAt(tomorrowNode_, kTomorrow[index], "popup/bonus/welcome/aniTomorrow.csb");
 }
 
 // ---- Collecting
@@ -149,7 +149,7 @@ void WelcomeBonusLayer::onResponseDailyBonus(const jsonw::Document* answer) {
   const int64_t pay = answer ? jsonw::GetInt64(*answer, "pay") : 0;
   const int days = answer ? jsonw::GetInt(*answer, "new_days", -1) : -1;
   const int left = answer ? jsonw::GetInt(*answer, "day_left", -1) : -1;
-  if (pay < 1 || days < 0 || days > kDays || left < 0 || jsonw::GetInt(*answer, "old_days", -1) < 0 ||
+  if (pay < 1 || days < 0 || days > kWelcomeDays || left < 0 || jsonw::GetInt(*answer, "old_days", -1) < 0 ||
       !jsonw::getValue(*answer, "proto") || jsonw::GetString(*answer, "kind") != "featured") {
     catchUpOnBalance();
     return closePopup(false);

@@ -13,7 +13,7 @@ namespace act = engine::act;
 namespace {
 
 constexpr int kBoxes = 3, kLuckyDay = 2, kSpecialDay = 4;
-constexpr float kMovieScale = 1.4f, kOpening = 1.3f;
+constexpr float kMovieScale = 1.4f, kChestOpening = 1.3f;
 constexpr engine::Vec2 kMoviePlace{-1.575f, 1.025f};  // in sizes of the box, from its middle
 constexpr char kSheet[] = "effect/welcomeBox/welcomeBox.plist", kPicture[] = "effect/welcomeBox/welcomeBox.png";
 
@@ -87,7 +87,7 @@ void WelcomePickGameLayer::openBox(BoxType type, int index) {
   for (int i = 1; i <= kBoxes; ++i) {
     if (!playOpening(type, i)) return closePopup(false);
   }
-  run(act::seq({act::delay(kOpening), act::call([this] { callbackOpenBoxEnd(); })}));
+  run(act::seq({act::delay(kChestOpening), act::call([this] { callbackOpenBoxEnd(); })}));
 }
 
 bool WelcomePickGameLayer::playOpening(BoxType type, int index) {

@@ -35,9 +35,9 @@ namespace {
 
 constexpr char kRetryTimer[] = "LoadingScene::mobile_info_scheduler", kPokerRelease[] = "VIDEOPOKER_VERSION";
 constexpr char kPopupFolder[] = "webpopup/";
-constexpr int kMobileInfoRetries = 4;
-constexpr float kMobileInfoWait = 2, kLeaveDelay = 0.1f;  // seconds
-constexpr char kNobody[] = "0";                           // the guest id of a device on which nobody has played
+constexpr int kInfoRetries = 4;
+constexpr float kInfoWait = 2, kLeaveDelay = 0.1f;  // seconds
+constexpr char kNobody[] = "0";                     // the guest id of a device on which nobody has played
 
 }  // namespace
 
@@ -217,8 +217,8 @@ void LoadingScene::requestMobileInfo(bool withConfig) {
 
 void LoadingScene::mobileInfoFailed() {
   StatManager::logForStatRuntime(1, "LoadingScene::onMobileInfoCallback Json Error");
-  if (mobileInfoRetries_ == kMobileInfoRetries) return showErrorMessage(nullptr, true);
-  root_->timers().once(kRetryTimer, kMobileInfoWait, [this](float) {
+  if (mobileInfoRetries_ == kInfoRetries) return showErrorMessage(nullptr, true);
+  root_->timers().once(kRetryTimer, kInfoWait, [this](float) {
     ++mobileInfoRetries_;
     requestMobileInfo(false);
   });

@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr char kProgress[] = "SLOT::DN::PROGRESS", kHold[] = "slotRemoveTimer", kAd[] = "slotdown";
+constexpr char kProgress[] = "SLOT::DN::PROGRESS", kHold[] = "slotRemoveTimer", kDownloadAd[] = "slotdown";
 constexpr float kHoldTime = 3;                     // seconds
 constexpr int kTransferred = 88, kUnpacking = 99;  // percent: all has come, and what is shown from then on
 
@@ -114,7 +114,8 @@ void LobbyScene::slotResourceDownload(LobbyItem* item) {
     item->setDownloading(false);
     return showSlotDownloadLayer(item);
   }
-  AdsZones::isAdsActive(kAd) ? void(openPopup("adsDownload", {}, [](int) { tellHowToRemove(); })) : tellHowToRemove();
+  AdsZones::isAdsActive(kDownloadAd) ? void(openPopup("adsDownload", {}, [](int) { tellHowToRemove(); }))
+                                     : tellHowToRemove();
 }
 
 void LobbyScene::onDownloadCallback(engine::Event& event) {

@@ -18,7 +18,7 @@ namespace {
 constexpr float kBrush = 30, kReach = 50;  // radius of what a touch rubs away, and of what counts as rubbed
 constexpr float kStep = 8;                 // between two prints of the brush on the touch's way
 constexpr float kFade = 0.7f;
-constexpr int kFront = 999;
+constexpr int kCardFront = 999;
 
 // Both in the same coordinates.
 bool rubbed(const engine::Node* n, engine::Vec2 p) {
@@ -134,7 +134,7 @@ void LottoLayer::uncover() {
   if (!stars) return;
   stars->setAutoRemove(true);
   stars->setPosition({game_.node->size().w / 2, game_.node->size().h / 2});
-  game_.node->add(stars, kFront);
+  game_.node->add(stars, kCardFront);
 }
 
 void LottoLayer::setVisibleWinLayer(bool on) {

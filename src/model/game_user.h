@@ -202,3 +202,7 @@ class GameUser : public PlayerFigures, public Singleton<GameUser> {
   jsonw::Document levels_;  // row n belongs to level n; its third number is the XP that ends it
   std::unordered_set<std::string> testers_;
 };
+
+inline GameUser& player() {
+  return *GameUser::getInstance();
+}

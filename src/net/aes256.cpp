@@ -12,11 +12,11 @@ using Block = AES256_Base::Block;
 
 namespace {
 
-constexpr size_t kBlock = 16;
+constexpr size_t kAesBlock = 16;
 constexpr size_t kKey = 32;
 
 void mix(Block& b, const Block& with) {
-  for (size_t i = 0; i < kBlock; ++i) b[i] ^= with[i];
+  for (size_t i = 0; i < kAesBlock; ++i) b[i] ^= with[i];
 }
 
 void increment(Block& counter) {  // the first byte is the lowest
@@ -25,15 +25,15 @@ void increment(Block& counter) {  // the first byte is the lowest
   }
 }
 
-void append(std::string& out, const Block& b, size_t n = kBlock) {
+void append(std::string& out, const Block& b, size_t n = kAesBlock) {
   out.append(reinterpret_cast<const char*>(b.data()), n);
 }
 
 Block padded(std::string_view data, AES256::Padding_Mode mode) {
   Block b{};
-  std::copy_n(data.begin(), std::min(data.size(), kBlock), b.begin());
-  if (data.size() >= kBlock) return b;
-  const auto pad = static_cast<unsigned char>(kBlock - data.size());
+  std::copy_n(data.begin(), std::min(data.size(), kAesBlock), b.begin());
+  if (data.size() >= kAesBlock) return b;
+  const auto pad = static_cast<unsigned char>(kAesBlock - data.size());
   if (mode == AES256::PKCS7) std::fill(b.begin() + data.size(), b.end(), pad);
   if (mode == AES256::AnsiX923) b.back() = pad;
   if (mode == AES256::Iso7816) b[data.size()] = 0x80;
@@ -47,10 +47,10 @@ int dataLength(const Block& b, AES256::Padding_Mode mode) {
   const int fromZeros = static_cast<int>(std::find_if_not(b.rbegin(), b.rend(), zero).base() - b.begin());
   if (mode == AES256::Zeros) return fromZeros;
   if (mode == AES256::Iso7816) return fromZeros > 0 && b[fromZeros - 1] == 0x80 ? fromZeros - 1 : -1;
-  if (pad < 1 || pad > static_cast<int>(kBlock)) return -1;
+  if (pad < 1 || pad > static_cast<int>(kAesBlock)) return -1;
   const int filler = mode == AES256::PKCS7 ? pad : 0;
   const bool sound = std::all_of(b.end() - pad, b.end() - 1, [filler](unsigned char c) { return c == filler; });
-  return sound ? static_cast<int>(kBlock) - pad : -1;
+  return sound ? static_cast<int>(kAesBlock) - pad : -1;
 }
 
 std::string readAll(std::istream& in, const std::ostream& out, bool failedToo) {
@@ -65,7 +65,7 @@ std::ostream& writeAll(std::ostream& out, const std::string& text) {
   return out;
 }
 
-NetByteBuffer& fill(NetByteBuffer& out, std::string_view text) {
+NetByteBuffer& fillWith(NetByteBuffer& out, std::string_view text) {
   out.clear();
   for (; !text.empty(); text.remove_prefix(std::min<size_t>(text.size(), NetByteBuffer::kMaxRun)))
     out.putBytes(text.data(), static_cast<int>(std::min<size_t>(text.size(), NetByteBuffer::kMaxRun)));
@@ -94,19 +94,19 @@ void AES256_Base::set_key(std::string_view key) {
 
 void AES256_Base::run(EVP_CIPHER_CTX* context, Block& b) {
   int done = 0;
-  EVP_CipherUpdate(context, b.data(), &done, b.data(), kBlock);
+  EVP_CipherUpdate(context, b.data(), &done, b.data(), kAesBlock);
 }
 
 // ---- Random bytes
 
 AES256_PRNG::AES256_PRNG(std::string_view seed, std::string_view key)
     : cipher_(key.empty() ? base::randomBytes(kKey) : std::string(key)) {
-  reseed(seed.empty() ? base::randomBytes(kBlock) : std::string(seed));
+  reseed(seed.empty() ? base::randomBytes(kAesBlock) : std::string(seed));
 }
 
 void AES256_PRNG::reseed(std::string_view seed) {
-  if (seed.size() < kBlock) throw std::invalid_argument("Seed must consist of (at least) 16 bytes");
-  std::copy_n(seed.begin(), kBlock, counter_.begin());
+  if (seed.size() < kAesBlock) throw std::invalid_argument("Seed must consist of (at least) 16 bytes");
+  std::copy_n(seed.begin(), kAesBlock, counter_.begin());
   pool_.clear();
 }
 
@@ -136,8 +136,8 @@ void AES256::set_chaining_mode(Chaining_Mode mode) {
 
 void AES256::set_IV(std::string_view iv) {
   if (iv.empty()) return;
-  if (iv.size() < kBlock) throw std::invalid_argument("IV must contain at least 16 bytes of data");
-  std::copy_n(iv.begin(), kBlock, iv_.begin());
+  if (iv.size() < kAesBlock) throw std::invalid_argument("IV must contain at least 16 bytes of data");
+  std::copy_n(iv.begin(), kAesBlock, iv_.begin());
 }
 
 // `n`: the bytes of data in the block, which only CFB-8 asks for.
@@ -212,10 +212,10 @@ void AES256::mixKeyStream(Block& b) {
 
 std::string AES256::encryptBlocks(std::string_view text, bool last) {
   std::string out;
-  out.reserve(text.size() + kBlock);
+  out.reserve(text.size() + kAesBlock);
   const bool whole = uses_padding() && !last;  // a full last block is followed by one of padding
-  for (size_t at = 0; at < text.size() || (at == text.size() && whole); at += kBlock) {
-    const std::string_view data = text.substr(at, kBlock);
+  for (size_t at = 0; at < text.size() || (at == text.size() && whole); at += kAesBlock) {
+    const std::string_view data = text.substr(at, kAesBlock);
     Block b = padded(data, padding_);
     encryptBlock(b, data.size());
     append(out, b);
@@ -226,8 +226,8 @@ std::string AES256::encryptBlocks(std::string_view text, bool last) {
 std::string AES256::decryptBlocks(std::string_view text) {
   std::string out;
   out.reserve(text.size());
-  for (size_t at = 0; at < text.size(); at += kBlock) {
-    const std::string_view data = text.substr(at, kBlock);
+  for (size_t at = 0; at < text.size(); at += kAesBlock) {
+    const std::string_view data = text.substr(at, kAesBlock);
     Block b = padded(data, padding_);
     decryptBlock(b, data.size());
     append(out, b, data.size());
@@ -237,14 +237,14 @@ std::string AES256::decryptBlocks(std::string_view text) {
 
 void AES256::checkLength(size_t size, bool last) const {
   const bool chained = mode_ == CBC || mode_ == PCBC;
-  const size_t least = chained && !last ? 2 * kBlock : kBlock;
-  if (size < least || (uses_padding() && size % kBlock != 0))
+  const size_t least = chained && !last ? 2 * kAesBlock : kAesBlock;
+  if (size < least || (uses_padding() && size % kAesBlock != 0))
     throw std::invalid_argument("Length of string to decrypt is incorrect");
 }
 
 std::string AES256::withoutPadding(std::string text, bool last) const {
   if (!uses_padding() || last || text.empty()) return text;
-  const size_t before = text.size() - kBlock;
+  const size_t before = text.size() - kAesBlock;
   const int data = dataLength(padded(std::string_view(text).substr(before), padding_), padding_);
   if (data < 0) throw std::invalid_argument("String to decrypt is garbled");
   text.erase(before + static_cast<size_t>(data));
@@ -268,12 +268,12 @@ std::ostream& AES256::encrypt(std::istream& in, std::ostream& out, bool last) {
 
 std::ostream& AES256::decrypt(std::istream& in, std::ostream& out, bool last) {
   const std::string text = readAll(in, out, false);
-  if (uses_padding() && text.size() % kBlock != 0) throw std::invalid_argument("Bad input stream");
+  if (uses_padding() && text.size() % kAesBlock != 0) throw std::invalid_argument("Bad input stream");
   return writeAll(out, withoutPadding(decryptBlocks(text), last));
 }
 
 NetByteBuffer& AES256::encrypt(const char* bytes, int count, NetByteBuffer& out, bool last) {
-  return fill(out, encryptBlocks({bytes, static_cast<size_t>(std::max(count, 0))}, last));
+  return fillWith(out, encryptBlocks({bytes, static_cast<size_t>(std::max(count, 0))}, last));
 }
 
 NetByteBuffer& AES256::decrypt(const char* bytes, int count, NetByteBuffer& out, bool last) {
@@ -282,7 +282,7 @@ NetByteBuffer& AES256::decrypt(const char* bytes, int count, NetByteBuffer& out,
   std::string plain = decryptBlocks(text);
   if (uses_padding() && !last && padding_ == PKCS7) {
     const size_t pad = static_cast<unsigned char>(plain.back());
-    plain.erase(plain.size() - std::min(pad, kBlock));
+    plain.erase(plain.size() - std::min(pad, kAesBlock));
   }
-  return fill(out, plain);
+  return fillWith(out, plain);
 }

@@ -3,7 +3,7 @@
 namespace net {
 namespace {
 
-const unsigned char* raw(const char* p) {
+const unsigned char* rawBytes(const char* p) {
   return reinterpret_cast<const unsigned char*>(p);
 }
 
@@ -14,7 +14,8 @@ bool SocketCipher::restart(std::string_view key, std::string_view iv) {
   for (Stream* stream : {&send_, &receive_}) {
     if (!*stream) stream->reset(EVP_CIPHER_CTX_new());
     EVP_CIPHER_CTX* c = stream->get();
-    if (!c || EVP_CipherInit_ex(c, EVP_aes_128_cbc(), nullptr, raw(key.data()), raw(iv.data()), stream == &send_) != 1)
+    if (!c || EVP_CipherInit_ex(c, EVP_aes_128_cbc(), nullptr, rawBytes(key.data()), rawBytes(iv.data()),
+                                stream == &send_) != 1)
       return false;
     EVP_CIPHER_CTX_set_padding(c, 0);
   }
@@ -24,7 +25,8 @@ bool SocketCipher::restart(std::string_view key, std::string_view iv) {
 bool SocketCipher::run(EVP_CIPHER_CTX* stream, const char* from, char* to, int size) {
   if (!stream || size <= 0 || size % 16 != 0) return false;
   int done = 0;
-  return EVP_CipherUpdate(stream, reinterpret_cast<unsigned char*>(to), &done, raw(from), size) == 1 && done == size;
+  return EVP_CipherUpdate(stream, reinterpret_cast<unsigned char*>(to), &done, rawBytes(from), size) == 1 &&
+         done == size;
 }
 
 }  // namespace net

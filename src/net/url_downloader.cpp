@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr int kReport = 21;
+constexpr int kReportEvery = 21;
 constexpr char kTemp[] = "/drovantica_resouce_temp";
 
 }  // namespace
@@ -98,7 +98,7 @@ bool UrlDownloader::startWorker() {
   try {
     worker_ = std::thread([this] { downloadThread(); });
   } catch (const std::system_error&) {
-    report(kReport, "UrlDownloader::downloadResource (Thread Create Error)");
+    report(kReportEvery, "UrlDownloader::downloadResource (Thread Create Error)");
   }
   return worker_.joinable();
 }
@@ -164,7 +164,7 @@ int UrlDownloader::process(UrlResource& r) {
   engine::Files& files = engine::files();
   const std::string folder = targetFolder(r), temp = folder + kTemp;
   if (!files.isFolder(folder) && !files.makeFolder(folder)) {
-    report(kReport, "UrlDownloader::download --> can not create directory (%s)", r.getResourceName().c_str());
+    report(kReportEvery, "UrlDownloader::download --> can not create directory (%s)", r.getResourceName().c_str());
     return UrlResource::NoFolder;
   }
   int state = download(r, temp);

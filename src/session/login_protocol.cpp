@@ -15,8 +15,8 @@ namespace {
 
 constexpr char kLoginTimer[] = "LoginProtocol::WebLoginScheduler";
 constexpr float kLoginAgain = 1.5f;  // seconds
-constexpr int kRetries = 5, kStatLogin = 70;
-constexpr char kFailed[] = "Quillora Web Server Login Failed";
+constexpr int kLoginRetries = 5, kStatLogin = 70;
+constexpr char kWebLoginFailed[] = "Quillora Web Server Login Failed";
 
 // An answer without a player logs nobody in.
 bool namesPlayer(jsonw::From answer) {
@@ -115,20 +115,20 @@ void LoginProtocol::onWebLoginCallback(engine::Event& event) {
 // No answer, or none of the game's server.
 void LoginProtocol::webLoginFailed() {
   timers_.cancel(kLoginTimer);
-  if (failures_++ < kRetries) return timers_.once(kLoginTimer, kLoginAgain, [this](float) { loginWeb(); });
+  if (failures_++ < kLoginRetries) return timers_.once(kLoginTimer, kLoginAgain, [this](float) { loginWeb(); });
   StatManager::logForStat(kStatLogin, "LoginProtocol||onWebLoginCallback json is null");
-  callbackWebLogin(-1, WebAnswered, kFailed);
+  callbackWebLogin(-1, WebAnswered, kWebLoginFailed);
 }
 
 void LoginProtocol::webLoginRefused(const std::string* word) {
-  if (failures_++ < kRetries) return void(loginWeb());
+  if (failures_++ < kLoginRetries) return void(loginWeb());
   if (word) {
     StatManager::logForStat(kStatLogin, "LoginProtocol||onWebLoginCallback login = %s", word->c_str());
     return callbackWebLogin(-1, WebAnswered, nullptr);
   }
   failures_ = 0;
   StatManager::logForStat(kStatLogin, "LoginProtocol||onWebLoginCallback login key not found");
-  callbackWebLogin(-1, WebAnswered, kFailed);
+  callbackWebLogin(-1, WebAnswered, kWebLoginFailed);
 }
 
 // ---- the report

@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr char kFailed[] = "Facebook Login Failed", kProfileEvent[] = "FB::EVENT::ME";
+constexpr char kFacebookFailed[] = "Facebook Login Failed", kProfileEvent[] = "FB::EVENT::ME";
 constexpr int kStatFacebook = 63;
 
 FBApi& facebook() {
@@ -53,7 +53,7 @@ void LoginProtocol::onFacebookLoginCallback(engine::Event& event) {
       facebookFailures_ = kQuietAfter;
       sendFBStatError(result->data);
     }
-    return report(-1, FacebookAnswered, kFailed);
+    return report(-1, FacebookAnswered, kFacebookFailed);
   }
   facebookFailures_ = 0;
   becomeFacebookUser();
@@ -79,7 +79,7 @@ void LoginProtocol::onFacebookMeCallback(engine::Event& event) {
   };
   jsonw::Document profile;
   jsonw::parse(profile, result->data);
-  if (result->code != 0 || FBApi::isApiError(result->data)) return failed(kFailed);
+  if (result->code != 0 || FBApi::isApiError(result->data)) return failed(kFacebookFailed);
   if (!GameUser::getInstance()->setFacebookUserInfo(profile)) {
     return failed("Facebook Me Json Parsing Error : " + result->data);
   }

@@ -10,10 +10,6 @@ namespace {
 
 constexpr int kPingNumber = 1234, kKeySize = 16;
 
-GameUser& player() {
-  return *GameUser::getInstance();
-}
-
 // Who logs in, how large his screen is: the middle of both logins.
 void putVisit(NetRequest& request) {
   const engine::Size screen = engine::stage().design();

@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr int kVideoPoker = 60000, kFiveClick = 60002, kSlot = 60006;
+constexpr int kToVideoPoker = 60000, kToFiveClick = 60002, kToSlot = 60006;
 constexpr int kAppId = 1;
 
 WebFact unlessNull(const char* text) {
@@ -35,16 +35,16 @@ bool ask(int protocol, const char* req, std::initializer_list<Member> members, b
 // ---- slot machines
 
 bool RequestManager::requestSlotEnter(int kind) {
-  return ask(kSlot, "enter", {{"kind", kind}}, false);
+  return ask(kToSlot, "enter", {{"kind", kind}}, false);
 }
 bool RequestManager::requestPayLines(int kind, int version) {
-  return ask(kSlot, "paylines", {{"kind", kind}, {"version", version}});
+  return ask(kToSlot, "paylines", {{"kind", kind}, {"version", version}});
 }
 
 bool RequestManager::requestSpin(int kind, int bet, int line, int autospin, const char* debug, float version,
                                  int multiplier, int initSpin) {
   const jsonw::Value real(static_cast<double>(version));  // always with a fraction
-  return ask(kSlot, "spin",
+  return ask(kToSlot, "spin",
              {{"kind", kind},
               {"bet", bet},
               {"line", line},
@@ -57,12 +57,12 @@ bool RequestManager::requestSpin(int kind, int bet, int line, int autospin, cons
 }
 
 bool RequestManager::requestBetChange(int kind, int bet, int line, int multiplier) {
-  return ask(kSlot, "betchange", {{"kind", kind}, {"bet", bet}, {"line", line}, {"multiplier", from(2, multiplier)}});
+  return ask(kToSlot, "betchange", {{"kind", kind}, {"bet", bet}, {"line", line}, {"multiplier", from(2, multiplier)}});
 }
 
 bool RequestManager::requestFreeGame(int kind, int bet, int line, int choice, int bonusSpin, const char* debug,
                                      int version) {
-  return ask(kSlot, "freegame",
+  return ask(kToSlot, "freegame",
              {{"kind", kind},
               {"bet", bet},
               {"line", line},
@@ -75,7 +75,7 @@ bool RequestManager::requestFreeGame(int kind, int bet, int line, int choice, in
 }
 
 bool requestReFreeGame(int kind, int freeindx, int freespin, int bet, int line, int bonusSpin, int version) {
-  return ask(kSlot, "freegame",
+  return ask(kToSlot, "freegame",
              {{"kind", kind},
               {"bet", bet},
               {"line", line},
@@ -89,28 +89,28 @@ bool requestReFreeGame(int kind, int freeindx, int freespin, int bet, int line, 
 }
 
 bool RequestManager::requestSlotLeave(int kind) {
-  return ask(kSlot, "leave", {{"kind", kind}});
+  return ask(kToSlot, "leave", {{"kind", kind}});
 }
 
 bool RequestManager::reqeustFiveClick(const std::string& kind, const std::string& descript, const std::string& bonus) {
-  return ask(kFiveClick, "user.clicker",
+  return ask(kToFiveClick, "user.clicker",
              {{"kind", kind}, {"descript", descript}, {"bonus", bonus.empty() ? WebFact() : WebFact(bonus)}});
 }
 
 // ---- video poker
 
 bool RequestManager::requestVideoPokerEnter(int kind) {
-  return ask(kVideoPoker, "init", {{"kind", kind}}, false);
+  return ask(kToVideoPoker, "init", {{"kind", kind}}, false);
 }
 bool RequestManager::requestVideoPokerLeave(int kind) {
-  return ask(kVideoPoker, "leave", {{"kind", kind}});
+  return ask(kToVideoPoker, "leave", {{"kind", kind}});
 }
 bool RequestManager::requestVideoPokerPayTable(int kind) {
-  return ask(kVideoPoker, "pay", {{"kind", kind}});
+  return ask(kToVideoPoker, "pay", {{"kind", kind}});
 }
 bool RequestManager::requestVideoPokerDeal(int kind, int hand, uint64_t bet, int level, int assist, int freegame) {
   return ask(
-      kVideoPoker, "deal",
+      kToVideoPoker, "deal",
       {{"kind", kind}, {"hand", hand}, {"bet", bet}, {"level", level}, {"assist", assist}, {"freegame", freegame}});
 }
 bool RequestManager::requestVideoPokerDraw(int kind, int hand, uint64_t bet, int level, int hold,
@@ -118,15 +118,15 @@ bool RequestManager::requestVideoPokerDraw(int kind, int hand, uint64_t bet, int
   jsonw::Document list;
   jsonw::setArray(list);
   jsonw::addIntElements(list, cards.data(), static_cast<int>(cards.size()), list.GetAllocator());
-  return ask(kVideoPoker, "draw",
+  return ask(kToVideoPoker, "draw",
              {{"kind", kind}, {"hand", hand}, {"bet", bet}, {"level", level}, {"hold", hold}, {"cards", &list}});
 }
 bool RequestManager::requestVideoPokerDouble(int kind, uint64_t bet) {
-  return ask(kVideoPoker, "double", {{"kind", kind}, {"bet", bet}});
+  return ask(kToVideoPoker, "double", {{"kind", kind}, {"bet", bet}});
 }
 bool RequestManager::requestVideoPokerHighlow(int kind, uint64_t bet, int card, int choice) {
-  return ask(kVideoPoker, "hilo", {{"kind", kind}, {"bet", bet}, {"card", card}, {"choice", choice}});
+  return ask(kToVideoPoker, "hilo", {{"kind", kind}, {"bet", bet}, {"card", card}, {"choice", choice}});
 }
 bool RequestManager::requestVideoPokerCollect(int kind) {
-  return ask(kVideoPoker, "collect", {{"kind", kind}});
+  return ask(kToVideoPoker, "collect", {{"kind", kind}});
 }

@@ -13,9 +13,9 @@
 
 namespace {
 
-constexpr char kRetryTimer[] = "SlotRequest::retryScheduler", kAppId[] = "2";
-constexpr float kRetryAfter = 5;  // seconds
-constexpr int kRetries = 2, kOk = 200, kRefusedFrom = 400, kRefusedTo = 402;
+constexpr char kRetryTimer[] = "SlotRequest::retryScheduler", kSlotAppId[] = "2";
+constexpr float kSpinRetryAfter = 5;  // seconds
+constexpr int kSpinRetries = 2, kOk = 200, kRefusedFrom = 400, kRefusedTo = 402;
 constexpr size_t kKey = 32, kDataKey = 40, kBlock = 16;
 
 // Every message starts from it.
@@ -104,7 +104,7 @@ void SlotRequest::send(const std::string& path, const char* event, std::initiali
   addMembers(json, {{"ts", getTimeSec()},
                     {"sessid", deviceId_},
                     {"userid", GameUser::getInstance()->getUserId()},
-                    {"appid", kAppId},
+                    {"appid", kSlotAppId},
                     {"version", "1.0"},
                     {"storeid", storeId_},
                     {"slotid", std::max(kind_, 0)}});
@@ -114,8 +114,8 @@ void SlotRequest::send(const std::string& path, const char* event, std::initiali
   const std::string sealed = cipher_->encrypt(text + "|" + base::toHex(base::hmacSha1(dataKey_, text)));
 
   GameWeb& web = *GameWeb::getInstance();
-  auto request =
-      web.createRHttpRequest(path + "?sessid=" + deviceId_ + "&appid=" + kAppId, RHttpRequest::Post, nullptr, nullptr);
+  auto request = web.createRHttpRequest(path + "?sessid=" + deviceId_ + "&appid=" + kSlotAppId, RHttpRequest::Post,
+                                        nullptr, nullptr);
   request->headers.clear();
   request->tag = event;
   request->requestData = "signed_request=" + base::toBase64(sealed);
@@ -204,8 +204,8 @@ bool SlotRequest::isScheduleRetry() const {
 
 void SlotRequest::scheduleRetry() {
   if (!last_ || isScheduleRetry()) return;
-  if (failures_++ >= kRetries) return unscheduleRetry(true);
-  timers_.once(kRetryTimer, kRetryAfter, [this](float) { onScheduleRetry(); });
+  if (failures_++ >= kSpinRetries) return unscheduleRetry(true);
+  timers_.once(kRetryTimer, kSpinRetryAfter, [this](float) { onScheduleRetry(); });
   engine::raise("Slot::Retry");
 }
 

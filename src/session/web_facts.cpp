@@ -13,9 +13,6 @@ namespace {
 
 constexpr char kEngine[] = "quillora-2d 1.0";
 
-const GameUser& player() {
-  return *GameUser::getInstance();
-}
 const SystemUtil& device() {
   return *SystemUtil::getInstance();
 }

@@ -18,9 +18,6 @@ namespace {
 using jsonw::From;
 using jsonw::Value;
 
-GameUser& player() {
-  return *GameUser::getInstance();
-}
 bool isObject(From value) {
   return value.get() && value.get()->IsObject();
 }

@@ -13,12 +13,8 @@
 
 namespace {
 
-constexpr int kSendLog = 68, kCollectLog = 69;
+constexpr int kSendBackLog = 68, kCollectLog = 69;
 constexpr size_t kMostAtOnce = 30;
-
-GameUser& player() {
-  return *GameUser::getInstance();
-}
 
 bool accepted(const jsonw::Document* answer) {
   return !GameWeb::isHttpError(answer) && jsonw::GetString(jsonw::getObject(answer, "state"), "CODE") == "OK";
@@ -129,7 +125,7 @@ void InBoxLayer::sendBack(const Claim& claim) {
   for (const std::string& id : senders) {
     count++ % kMostAtOnce == 0 ? batches.push_back(id) : void(batches.back() += "," + id);
   }
-  StatManager::logForStat(kSendLog, "InBoxLayer::sendBack -> Send Gift Request Count : %zu", count);
+  StatManager::logForStat(kSendBackLog, "InBoxLayer::sendBack -> Send Gift Request Count : %zu", count);
   sendBackBatches_.push_back(batches);
   claims_[FBApi::kSend].push_back({.awaited = claim.awaited});
   FBApi::getInstance()->sendGiftRequest(batches);

@@ -21,10 +21,6 @@ namespace {
 constexpr int kAskedLog = 82, kPaidLog = 83;
 constexpr int kFirstCoupon = 10003, kWheel = 10008, kLastPaidWheel = 10011, kLastWithStory = 20000, kScratch = 20001;
 
-GameUser& player() {
-  return *GameUser::getInstance();
-}
-
 void warnOfFullBalance(uint64_t gems) {
   constexpr uint64_t kNearlyFull = 900000;
   constexpr char kTold[] = "user_data_gem_war";

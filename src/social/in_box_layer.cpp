@@ -17,13 +17,9 @@
 
 namespace {
 
-constexpr float kRowHeight = 119;
+constexpr float kLetterHeight = 119;
 constexpr int64_t kFirst = 9999999999;  // a time after all others
 constexpr char kFriendList[] = "event_friend_gift_list";
-
-GameUser& player() {
-  return *GameUser::getInstance();
-}
 
 }  // namespace
 
@@ -56,7 +52,7 @@ bool InBoxLayer::init() {
 bool InBoxLayer::addTable(engine::Node* view) {
   table_ = engine::makeOwned<Table>("popup/inbox/GiftCollectCell.csb", view->size(), 0);
   if (!table_) return false;
-  table_->setCellSize({view->size().w, kRowHeight});
+  table_->setCellSize({view->size().w, kLetterHeight});
   table_->setGap(0);
   table_->addButtonTouchEventListener([this](engine::Widget* button, engine::Touch phase) {
     if (phase == engine::Touch::Ended) onTouchCollectBtn(button);

@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr float kPortrait = 40;                 // radius
+constexpr float kRowPortrait = 40;              // radius
 constexpr float kOneLine = 34, kTwoLines = 54;  // room for words
 
 struct Icon {
@@ -92,7 +92,7 @@ bool InBoxTableViewController::setCellData(engine::Node* row, long index) {
   Gift& gift = *(*gifts_)[static_cast<size_t>(index)];
   const bool ad = gift.getGiftType() == Gift::Ads;
   const Icon* present = iconOf(gift);
-  portrait->setClipCircle(kPortrait);
+  portrait->setClipCircle(kRowPortrait);
   engine::setVisible(portrait->child("profileSpr"), false);
   if (gift.getGiftType() == Gift::Facebook && FriendManager::getInstance()->getFriend(gift.getFromId())) {
     FriendImageCache::show(gift.getFromId(), FriendImageCache::FRIEND, portrait->child<engine::Sprite>("profileSpr"));

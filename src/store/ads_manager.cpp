@@ -114,7 +114,7 @@ void callbackSetKeyEvent(jsonw::Document* answer) {
 }
 
 // Coins are shown by whoever offered the ad. Gems come from the gem shop, which has done its work then.
-void collectGems(const jsonw::Document& answer) {
+void takeGems(const jsonw::Document& answer) {
   const uint64_t gems = jsonw::amount(answer, "rewardGem").value_or(0);
   if (gems == 0) return;
   GameUser::getInstance()->setAdInfo(jsonw::getObject(answer, "ad_info"));
@@ -131,7 +131,7 @@ void callbackStateEvent(jsonw::Document* answer) {
   if (current.rewarded && error < 0) return showWaiting(true);  // it may have paid: asked again soon
   showWaiting(false);
   if (error == 0) {
-    collectGems(*answer);
+    takeGems(*answer);
     dispatchResultEvent(*answer);
   }
   if (answer) network().changeState(Close);

@@ -23,13 +23,13 @@ namespace {
 
 constexpr char kAnswer[] = "DVWebVerifyReceiptEvent", kWaited[] = "PurchasingReqTimeoutEvent";
 constexpr char kQueue[] = "PayProcessingTimer", kWait[] = "RequestTimeoutTimer", kAgain[] = "PayCheckTimer";
-constexpr float kPatience = 60, kRepeat = 8;  // seconds
-constexpr int kProgress = 90, kTrouble = 91;  // kinds of log lines
-constexpr int64_t kRespinPause = 15;          // seconds in which one receipt does not open the wheel again
+constexpr float kPatience = 60, kRepeatEvery = 8;       // seconds
+constexpr int kCheckProgress = 90, kCheckTrouble = 91;  // kinds of log lines
+constexpr int64_t kRespinPause = 15;                    // seconds in which one receipt does not open the wheel again
 constexpr int kOverlayZ = 59999;
 constexpr float kOverlayY = 400;
 
-IAPManager& store() {
+IAPManager& purchases() {
   return *IAPManager::getInstance();
 }
 ParentScene* scene() {
@@ -106,7 +106,7 @@ IAPPaymentCheck::IAPPaymentCheck() {
 IAPPaymentCheck::~IAPPaymentCheck() = default;
 
 void IAPPaymentCheck::restore() {
-  if (!purchase_) store().getRestorePurchase();
+  if (!purchase_) purchases().getRestorePurchase();
 }
 
 // On a plain node, so that the scene's popups neither count it nor rise above it. A check goes on across scenes.
@@ -131,14 +131,14 @@ void IAPPaymentCheck::clearPurchasingLayer() {
 void IAPPaymentCheck::showOverlay() {
   PurchasingLayer* overlay = overlay_.get();
   if (!overlay) return initPurchasingLayer();
-  overlay->setState(store().getRestoring() ? PurchasingLayer::Restore : PurchasingLayer::Process);
+  overlay->setState(purchases().getRestoring() ? PurchasingLayer::Restore : PurchasingLayer::Process);
   overlay->setProgress(elapsed_ / kPatience * 100);
   overlay->showPopup(scene());
 }
 
 void IAPPaymentCheck::onProcessReceiptQueueCallback() {
   if (purchase_) return;
-  std::optional<IAPResult> next = store().takePayResult();
+  std::optional<IAPResult> next = purchases().takePayResult();
   if (!next) return;
   if (next->resultCode != 0 || next->productId.empty()) return engine::raise(StorePurchase::kEnded, *next);
   begin(std::move(*next));
@@ -154,26 +154,27 @@ void IAPPaymentCheck::begin(IAPResult purchase) {
   if (purchase_->receipt.empty()) return completeState(PurchaseLayer::createFailed());
   showOverlay();
   timers_.every(kWait, 1, [this](float elapsed) { onRequestTimeoutCallback(elapsed); });
-  timers_.every(kAgain, kRepeat, [this](float) { ask(); });
+  timers_.every(kAgain, kRepeatEvery, [this](float) { ask(); });
   ask();
 }
 
 void IAPPaymentCheck::ask() {
   const IAPResult& p = *purchase_;
   WebRequest::requestVerifyReceipt(p.productId, p.price, p.receipt, p.orderId, p.couponKind, p.couponPer, kAnswer);
-  StatManager::logForStat(kProgress,
+  StatManager::logForStat(kCheckProgress,
                           "IAPPaymentCheck||onVerifyReceiptForServer  ProductId(%s)| TransactionId(%s)| RetryCount(%d)",
                           p.productId.c_str(), p.orderId.c_str(), ++retry_);
 }
 
-// The store still holds the purchase, so a later visit to the lobby checks it again; a later run, if it was refused.
+// The purchases still holds the purchase, so a later visit to the lobby checks it again; a later run, if it was
+// refused.
 void IAPPaymentCheck::onRequestTimeoutCallback(float elapsed) {
   elapsed_ += elapsed;
   engine::raise(kWaited, elapsed_);
   if (elapsed_ < kPatience) return;
-  StatManager::logForStat(kTrouble, "IAPPaymentCheck::onRequestTimeoutCallback -> Request Timeout : %s",
+  StatManager::logForStat(kCheckTrouble, "IAPPaymentCheck::onRequestTimeoutCallback -> Request Timeout : %s",
                           purchase_->productId.c_str());
-  if (refused_) store().setRefused(*purchase_);
+  if (refused_) purchases().setRefused(*purchase_);
   completeState(PurchaseLayer::createFailed());
 }
 
@@ -192,15 +193,16 @@ void IAPPaymentCheck::onPayReceiptResult(engine::Event& event) {
   if (state == "completed") return completed(*answer);
   if (state == "paid") return alreadyPaid(*answer);
   refused_ = state == "notfound";
-  StatManager::logForStat(refused_ ? kTrouble : kProgress, "IAPPaymentCheck::checkPurchaseResult -> Not Found %s = %s",
+  StatManager::logForStat(refused_ ? kCheckTrouble : kCheckProgress,
+                          "IAPPaymentCheck::checkPurchaseResult -> Not Found %s = %s",
                           refused_ ? "Purchase Receipt" : "State", purchase_->productId.c_str());
 }
 
 // The answer that told of it was lost, and with it the new balance.
 void IAPPaymentCheck::alreadyPaid(const jsonw::Document& answer) {
   readPlayer(answer);
-  store().finishTransaction(*purchase_);
-  logOutcome(kTrouble, "Already Paid", *purchase_, answer);
+  purchases().finishTransaction(*purchase_);
+  logOutcome(kCheckTrouble, "Already Paid", *purchase_, answer);
   if (purchase_->type == IAPManager::WinOffer) endWinOffer();
   WebRequest::requestUserInfo();
   if (ParentScene* current = scene()) current->setTopBuyButtonChange();
@@ -210,8 +212,8 @@ void IAPPaymentCheck::alreadyPaid(const jsonw::Document& answer) {
 void IAPPaymentCheck::completed(const jsonw::Document& answer) {
   const bool spins = purchase_->type == IAPManager::WheelSpins;
   readPlayer(answer);
-  if (!spins) store().finishTransaction(*purchase_);
-  logOutcome(kProgress, "Completed", *purchase_, answer, engine::strf(" | Respin = %d", spins));
+  if (!spins) purchases().finishTransaction(*purchase_);
+  logOutcome(kCheckProgress, "Completed", *purchase_, answer, engine::strf(" | Respin = %d", spins));
   IAPManager::sendLogPurchase(*purchase_, jsonw::GetInt(answer, "test") != 0);
   if (purchase_->type == IAPManager::WinOffer) endWinOffer();
   GameUser::getInstance()->setAllinKey(0);
@@ -263,7 +265,7 @@ void IAPPaymentCheck::onSpinsPaidOut(const std::string& id) {
   for (auto& [order, respin] : respinPurchases_) {
     if (id.empty() || (id != order && id != respin.payId)) continue;
     respin.paidOut = true;
-    store().finishTransaction(respin.purchase);
+    purchases().finishTransaction(respin.purchase);
   }
 }
 

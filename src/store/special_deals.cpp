@@ -13,10 +13,6 @@ namespace {
 
 constexpr int kFirstPurchasePack = 9000001;
 
-const GameUser& player() {
-  return *GameUser::getInstance();
-}
-
 const IAPResource* productOf(int number) {
   return ProductCatalogue::getInstance()->getIAPResource(ProductCatalogue::convertProductId(number));
 }

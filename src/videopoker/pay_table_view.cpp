@@ -9,7 +9,7 @@ namespace act = engine::act;
 using engine::strf;
 
 namespace {
-constexpr char kScreen[] = "video poker";
+constexpr char kTable[] = "video poker";
 constexpr int kShortRows = 10;
 constexpr float kBlink = 0.3f;
 constexpr engine::Color kWhite{255, 255, 255, 255}, kChosen{255, 241, 0, 255}, kHit{255, 255, 0, 255};
@@ -24,7 +24,7 @@ bool isTall() {
 
 bool showBackground(engine::Node* parent, const char* shortName, const char* tallName) {
   engine::Node *shortOne = nullptr, *tallOne = nullptr;
-  if (!findNodes(parent, kScreen, {{shortName, shortOne}, {tallName, tallOne}})) return false;
+  if (!findNodes(parent, kTable, {{shortName, shortOne}, {tallName, tallOne}})) return false;
   shortOne->setVisible(!isTall());
   tallOne->setVisible(isTall());
   return true;
@@ -34,7 +34,7 @@ bool showBackground(engine::Node* parent, const char* shortName, const char* tal
 bool PayTableView::initPayList(engine::Node* list) {
   for (int i = 0; i < kRows; ++i) {
     Slot& slot = slots_[i];
-    if (!findNodes(list, kScreen,
+    if (!findNodes(list, kTable,
                    {{strf("txtCardName%d", i + 1), slot.name}, {strf("txtWinning%d", i + 1), slot.winning}})) {
       return false;
     }
@@ -53,7 +53,7 @@ bool PayTableView::initPayTable(engine::Node* table) {
   const float first = isTall() ? -86.5f + step * (kRows - rows) : -87.0f + step * (kShortRows - rows);
   const auto fill = [&](const std::string& name, int row, const std::string& text) {
     engine::Label* label = nullptr;
-    if (!findNodes(table, kScreen, {{name, label}})) return label;
+    if (!findNodes(table, kTable, {{name, label}})) return label;
     label->setText(text);
     label->setVisible(row < rows);
     label->setY(first + step * row);

@@ -9,7 +9,7 @@ namespace act = engine::act;
 
 namespace {
 constexpr int kMostGambles = 5;
-constexpr float kTurn = 0.2f, kRest = 2, kCoinCount = 1;  // seconds
+constexpr float kGambleTurn = 0.2f, kRest = 2, kGambleCount = 1;  // seconds
 }  // namespace
 
 void VideoPokerScene::onTouchGamBleButton() {
@@ -50,7 +50,7 @@ void VideoPokerScene::displayGambleLayer() {
   gamble_.layer->setVisible(true);
   for (engine::Sprite* card : {gamble_.standardCard, gamble_.selectCard}) showCardBack(card);
   for (engine::Node* banner : {gamble_.draw, gamble_.won, gamble_.lose}) banner->setVisible(false);
-  gamble_.standardCard->run(cardTurn(gamble_.standardCard, plainCardFace(standardCard_), kTurn, [this] {
+  gamble_.standardCard->run(cardTurn(gamble_.standardCard, plainCardFace(standardCard_), kGambleTurn, [this] {
     for (engine::Widget* button : {gamble_.up, gamble_.down}) setUsable(button, true);
   }));
   clearGameRound();
@@ -77,7 +77,7 @@ void VideoPokerScene::onVideoPokerHighlowCallback(const Answer& answer) {
   if (highLowData_.applyLevel()) showLevelUp(highLowData_);
   setUserInfo();
   if (highLowData_.card < 0) return abandonRequest();
-  gamble_.selectCard->run(act::seq({cardTurn(gamble_.selectCard, plainCardFace(highLowData_.card), kTurn),
+  gamble_.selectCard->run(act::seq({cardTurn(gamble_.selectCard, plainCardFace(highLowData_.card), kGambleTurn),
                                     act::call([this] { displayGambleResult(); })}));
   clearVideoPokerRequest();
 }
@@ -110,7 +110,7 @@ void VideoPokerScene::decide(VideoPokerRequest next) {
 void VideoPokerScene::onVideoPokerCollectCallback(const Answer&) {
   setUserInfo();  // first, or it would end the count
   Balance::release(prize_);
-  setCoinAndAction(GameUser::getInstance()->getCoin(), kCoinCount);
+  setCoinAndAction(GameUser::getInstance()->getCoin(), kGambleCount);
   closeGambleLayer();
   clearVideoPokerRequest();
 }

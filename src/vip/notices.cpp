@@ -12,7 +12,7 @@ using club::Coupon;
 
 namespace {
 
-ParentScene* scene() {
+ParentScene* currentScene() {
   return SceneResource::getInstance()->getCurrentScene();
 }
 
@@ -118,7 +118,7 @@ bool VIPGradeUpLayer::initGradePlatinum(engine::Node* panel) {
 void VIPGradeUpLayer::showPopup(engine::Node* parent, float) {
   PopupLayer::showPopup(parent);
   club::playSound("congratulations_popup");
-  if (scene() && bonus_ > 0) scene()->refreshCoin();  // a counter may have shown it
+  if (currentScene() && bonus_ > 0) currentScene()->refreshCoin();  // a counter may have shown it
 }
 
 void VIPGradeUpLayer::closePopup(bool force) {

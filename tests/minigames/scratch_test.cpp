@@ -77,9 +77,9 @@ TEST_F(Scratch, TheAnswerToAGivenUpCardOpensNoOther) {
   std::atomic<bool> late = true;
   int sold = 0;
   const WebPeer server([&](const WebPeer::Request& r) {
-    if (r.line.find("luckyball2") == r.line.npos) return webAnswer("{}");
+    if (r.line.find("luckyball2") == r.line.npos) return webReply("{}");
     for (int ms = 0; late && ms < 5000; ++ms) std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    return webAnswer(engine::strf(R"({"retcode":1,"pay":%d,"coin":"5","gem":2000})", ++sold * 61'000));
+    return webReply(engine::strf(R"({"retcode":1,"pay":%d,"coin":"5","gem":2000})", ++sold * 61'000));
   });
   player().setUserId("77");
   player().setGem(4000);

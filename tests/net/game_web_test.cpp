@@ -34,7 +34,7 @@ class Heard {
 };
 
 TEST(GameWebTest, Forms) {
-  WebPeer peer([](const WebPeer::Request&) { return webAnswer("{}"); });
+  WebPeer peer([](const WebPeer::Request&) { return webReply("{}"); });
   GameWeb& web = *GameWeb::getInstance();
   Heard answer("t");
   const jsonw::Document one = json(R"({"a":1})");
@@ -65,7 +65,7 @@ TEST(GameWebTest, Forms) {
 }
 
 TEST(GameWebTest, LogLinesExpectNoAnswer) {
-  WebPeer peer([](const WebPeer::Request&) { return webAnswer("{}"); });
+  WebPeer peer([](const WebPeer::Request&) { return webReply("{}"); });
   Heard nobody("");
   EXPECT_TRUE(GameWeb::getInstance()->sendLogStat(1, json(R"({"a":1})")));
   ASSERT_TRUE(turnUntil([&] { return peer.seen().size() == 1; }));
@@ -102,7 +102,7 @@ TEST(GameWebTest, EveryQuestionEndsWithOneEvent) {
   WebPeer peer([&](const WebPeer::Request&) {
     if (cases[now].sent != "late") return cases[now].sent;
     std::this_thread::sleep_for(std::chrono::milliseconds(150));
-    return webAnswer(R"({"late":1})");
+    return webReply(R"({"late":1})");
   });
   for (; now < std::size(cases); ++now) {
     Heard heard("t");

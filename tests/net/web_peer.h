@@ -22,7 +22,7 @@
 #include "tests/engine/loopback_server.h"
 #include "tests/paths.h"
 
-inline std::string webAnswer(std::string_view json) {
+inline std::string webReply(std::string_view json) {
   return LoopbackServer::answer("signed_request=" + base::toBase64(json));
 }
 

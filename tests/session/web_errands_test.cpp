@@ -13,7 +13,7 @@ namespace {
 class Errands : public Model {
  protected:
   ~Errands() override { WebErrands::destroyInstance(); }
-  WebPeer peer{[](const WebPeer::Request&) { return webAnswer(R"({"code":"ok"})"); }};
+  WebPeer peer{[](const WebPeer::Request&) { return webReply(R"({"code":"ok"})"); }};
 };
 
 TEST_F(Errands, AreRun) {

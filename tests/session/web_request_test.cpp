@@ -55,7 +55,7 @@ class WebRequests : public Model {
     setup.config = &settings;
     return setup;
   }()};
-  WebPeer peer{[](const WebPeer::Request&) { return webAnswer(std::string_view("{}")); }};
+  WebPeer peer{[](const WebPeer::Request&) { return webReply(std::string_view("{}")); }};
 };
 
 // The JSON within a body, and whether its signature is right.

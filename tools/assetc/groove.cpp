@@ -17,7 +17,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-class Folder {  // for one run of the program
+class Folder {  // for one outputOf of the program
  public:
   Folder() {
     std::string name = fs::temp_directory_path() / "tune.XXXXXX";
@@ -31,7 +31,7 @@ class Folder {  // for one run of the program
   fs::path path;
 };
 
-std::string run(const std::string& command) {
+std::string outputOf(const std::string& command) {
   std::string said;
   FILE* p = popen(command.c_str(), "r");
   if (!p) throw Fault("cannot start " + command);
@@ -125,7 +125,8 @@ Band playGroove(const std::string& groove, double bpm, const Chords& chords, int
   for (size_t bar = 0; bar < chords.size(); ++bar) text << bar + 1 << ' ' << chords[bar] << '\n';
   text.close();
   // The empty file stands for the player's own settings.
-  const std::string said = run("mma -i /dev/null '" + source + "' -f '" + result + "' 2>&1"), midi = readFile(result);
+  const std::string said = outputOf("mma -i /dev/null '" + source + "' -f '" + result + "' 2>&1"),
+                    midi = readFile(result);
   const size_t time = said.find("TIME ");
   if (midi.empty() || time == said.npos) throw Fault("mma cannot play " + groove + ": " + said);
   Band band = std::move(MidiFile(midi).band);

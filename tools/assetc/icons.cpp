@@ -20,7 +20,7 @@ Draw shape(const char* path, double round = 1.6) {
 Draw both(Draw a, Draw b) {
   return [a = std::move(a), b = std::move(b)](Canvas& c, const Paint& ink) { a(c, ink), b(c, ink); };
 }
-Draw letter(const char* text) {
+Draw letterIcon(const char* text) {
   return [text](Canvas& c, const Paint& ink) { c.text(0, 0, text, 25, ink, {.font = "joy"}); };
 }
 
@@ -50,9 +50,9 @@ const std::map<std::string, Draw>& drawn() {
       {"last", both(shape("M-7 -7V7L4 0Z", 2.4), strokes("M8 -7.4V7.4", 3.4))},
       {"lock", both(shape("M-7 -1.4H7V8.4H-7Z", 2.4), strokes("M-4.6 -2V-5C-4.6 -10.6 4.6 -10.6 4.6 -5V-2", 2.9))},
       {"check", strokes("M-8 .6L-2.2 6.6L8.4 -6.4", 4.6)},
-      {"question", letter("?")},
-      {"info", letter("i")},
-      {"alert", letter("!")},
+      {"question", letterIcon("?")},
+      {"info", letterIcon("i")},
+      {"alert", letterIcon("!")},
       {"gear", gear},
       {"download", strokes("M0 -9V4M-6 -1.4L0 4.4L6 -1.4M-8 9H8", 3.4)},
       {"sound", both(shape("M-9 -3.4H-5.4L0 -7.6V7.6L-5.4 3.4H-9Z", 2),

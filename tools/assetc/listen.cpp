@@ -89,7 +89,7 @@ std::vector<double> timbre(const std::vector<Bands>& frames) {
   mean.insert(mean.end(), change.begin(), change.end());
   return mean;
 }
-struct Tune {
+struct Heard {
   std::string machine;
   bool main;  // else the same band at another moment
   Stereo sound;
@@ -98,24 +98,24 @@ struct Tune {
 };
 
 // In each part of the timbre, as a share of how much all tunes differ there.
-double distance(const Tune& a, const Tune& b, const std::vector<double>& spread) {
+double distance(const Heard& a, const Heard& b, const std::vector<double>& spread) {
   double sum = 0;
   for (size_t i = 0; i < spread.size(); ++i) sum += std::pow((a.timbre[i] - b.timbre[i]) / spread[i], 2);
   return std::sqrt(sum / static_cast<double>(spread.size()));
 }
 
-std::vector<double> spreadOf(const std::vector<Tune>& tunes) {
+std::vector<double> spreadOf(const std::vector<Heard>& tunes) {
   std::vector<double> mean(tunes[0].timbre.size()), spread(mean.size());
   const double n = static_cast<double>(tunes.size());
-  for (const Tune& t : tunes)
+  for (const Heard& t : tunes)
     for (size_t i = 0; i < mean.size(); ++i) mean[i] += t.timbre[i] / n;
-  for (const Tune& t : tunes)
+  for (const Heard& t : tunes)
     for (size_t i = 0; i < mean.size(); ++i) spread[i] += std::pow(t.timbre[i] - mean[i], 2) / n;
   for (double& s : spread) s = std::sqrt(s) + 1e-9;
   return spread;
 }
 
-void writeMedley(const std::vector<Tune>& tunes, const fs::path& file) {
+void writeMedley(const std::vector<Heard>& tunes, const fs::path& file) {
   constexpr size_t kTunes = 10, kEach = 12 * kRate, kFade = kRate / 2;
   Stereo all;
   for (size_t n = 0; n < kTunes; ++n) {
@@ -133,14 +133,14 @@ void append(Stereo& all, const Stereo& more) {
 }
 
 // Each machine's tunes, the main one first; its phrases are put together again.
-std::vector<Tune> readTunes(const fs::path& assets) {
+std::vector<Heard> readTunes(const fs::path& assets) {
   std::vector<fs::path> files;
   for (const fs::path& folder : {assets, assets.parent_path() / "archives"})  // those to download lie apart
     for (const auto& machine : fs::directory_iterator(folder))
       if (fs::exists(machine.path() / "model.json") && fs::exists(machine.path() / "sound"))
         for (const auto& f : fs::directory_iterator(machine.path() / "sound")) files.push_back(f.path());
   std::ranges::sort(files);
-  std::vector<Tune> tunes;
+  std::vector<Heard> tunes;
   std::map<std::string, size_t> mains;
   for (const fs::path& file : files) {
     std::optional<Stereo> sound = file.extension() == ".ogg" ? decode(file) : std::nullopt;
@@ -159,18 +159,18 @@ std::vector<Tune> readTunes(const fs::path& assets) {
 }  // namespace
 
 int listen(const fs::path& assets, const fs::path& medley) {
-  std::vector<Tune> tunes = readTunes(assets);
+  std::vector<Heard> tunes = readTunes(assets);
   if (tunes.empty()) return std::fprintf(stderr, "no tunes in %s\n", assets.c_str()), 1;
-  for (Tune& t : tunes) t.loudness = lufs(t.sound), t.timbre = timbre(spectrum(t.sound));
-  const auto [quietest, loudest] = std::ranges::minmax_element(tunes, {}, &Tune::loudness);
+  for (Heard& t : tunes) t.loudness = lufs(t.sound), t.timbre = timbre(spectrum(t.sound));
+  const auto [quietest, loudest] = std::ranges::minmax_element(tunes, {}, &Heard::loudness);
   std::printf("%zu tunes, %.1f (%s) to %.1f LUFS (%s)\n", tunes.size(), quietest->loudness, quietest->machine.c_str(),
               loudest->loudness, loudest->machine.c_str());
 
   const std::vector<double> spread = spreadOf(tunes);
   std::vector<double> own;
   std::map<double, std::string> others;
-  for (const Tune& a : tunes)
-    for (const Tune& b : tunes) {
+  for (const Heard& a : tunes)
+    for (const Heard& b : tunes) {
       if (!a.main || &a == &b) continue;
       if (a.machine == b.machine) own.push_back(distance(a, b, spread));
       if (b.main && a.machine < b.machine) others[distance(a, b, spread)] = a.machine + " and " + b.machine;
@@ -183,7 +183,7 @@ int listen(const fs::path& assets, const fs::path& medley) {
   const auto alike = std::distance(others.begin(), others.lower_bound(near));
   std::printf("as alike as two tunes of one machine: %td pairs\n", alike);
 
-  std::erase_if(tunes, [](const Tune& t) { return !t.main; });
+  std::erase_if(tunes, [](const Heard& t) { return !t.main; });
   if (!medley.empty()) writeMedley(tunes, medley);
   return alike > 0;
 }

@@ -15,7 +15,7 @@ Color light(double alpha) {
   return fade(white, alpha);
 }
 
-struct Surface {  // from (-w, -h) to (w, h)
+struct Plate {  // from (-w, -h) to (w, h)
   Canvas& c;
   double w, h;
   Color second;
@@ -143,13 +143,13 @@ struct Surface {  // from (-w, -h) to (w, h)
   }
 };
 
-const std::map<std::string, void (Surface::*)()> kMaterials = {
-    {"none", &Surface::none},       {"wood", &Surface::wood},           {"planks", &Surface::planks},
-    {"logs", &Surface::logs},       {"brick", &Surface::brick},         {"stone", &Surface::stone},
-    {"ice", &Surface::ice},         {"marble", &Surface::marble},       {"metal", &Surface::metal},
-    {"stripes", &Surface::stripes}, {"cloth", &Surface::cloth},         {"glass", &Surface::glass},
-    {"scales", &Surface::scales},   {"honeycomb", &Surface::honeycomb}, {"checks", &Surface::checks},
-    {"dots", &Surface::dots},       {"straw", &Surface::straw},         {"leaves", &Surface::leaves}};
+const std::map<std::string, void (Plate::*)()> kMaterials = {
+    {"none", &Plate::none},       {"wood", &Plate::wood},           {"planks", &Plate::planks},
+    {"logs", &Plate::logs},       {"brick", &Plate::brick},         {"stone", &Plate::stone},
+    {"ice", &Plate::ice},         {"marble", &Plate::marble},       {"metal", &Plate::metal},
+    {"stripes", &Plate::stripes}, {"cloth", &Plate::cloth},         {"glass", &Plate::glass},
+    {"scales", &Plate::scales},   {"honeycomb", &Plate::honeycomb}, {"checks", &Plate::checks},
+    {"dots", &Plate::dots},       {"straw", &Plate::straw},         {"leaves", &Plate::leaves}};
 
 }  // namespace
 
@@ -160,7 +160,7 @@ bool isMaterial(const std::string& name) {
 void drawMaterial(Canvas& c, const Bounds& b, const Material& m) {
   if (b.w <= 0 || b.h <= 0) return;
   const double across = std::abs(std::cos(m.turn * M_PI / 180)), up = std::abs(std::sin(m.turn * M_PI / 180));
-  Surface s{c, (b.w * across + b.h * up) / 2 / m.grain, (b.w * up + b.h * across) / 2 / m.grain, m.second};
+  Plate s{c, (b.w * across + b.h * up) / 2 / m.grain, (b.w * up + b.h * across) / 2 / m.grain, m.second};
   c.at(b.x + b.w / 2, b.y + b.h / 2, m.turn, m.grain, m.grain, [&] { (s.*kMaterials.at(m.name))(); });
 }
 

@@ -41,7 +41,7 @@ class Add : public Mechanic {
   bool whole_, lands_;
 };
 
-const Listed<Add> kListed{"add"};
+const Listed<Add> kAdd{"add"};
 
 }  // namespace
 }  // namespace odds

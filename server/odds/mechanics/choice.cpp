@@ -42,7 +42,7 @@ class Choice : public Mechanic {
   std::vector<Option> options_;
 };
 
-const Listed<Choice> kListed{"choice"};
+const Listed<Choice> kChoice{"choice"};
 
 }  // namespace
 }  // namespace odds

@@ -49,7 +49,7 @@ class Collect : public Mechanic {
   bool lands_;
 };
 
-const Listed<Collect> kListed{"collect"};
+const Listed<Collect> kCollect{"collect"};
 
 }  // namespace
 }  // namespace odds

@@ -23,7 +23,7 @@ class Count : public Mechanic {
   Prizes prizes_;
 };
 
-const Listed<Count> kListed{"count"};
+const Listed<Count> kCount{"count"};
 
 }  // namespace
 }  // namespace odds

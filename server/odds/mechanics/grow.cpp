@@ -54,7 +54,7 @@ class Grow : public Mechanic {
   bool lands_, winning_;
 };
 
-const Listed<Grow> kListed{"grow"};
+const Listed<Grow> kGrow{"grow"};
 
 }  // namespace
 }  // namespace odds

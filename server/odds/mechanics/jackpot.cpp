@@ -44,7 +44,7 @@ class Jackpot : public Mechanic {
   Cells cells_ = 0;
 };
 
-const Listed<Jackpot> kListed{"jackpot"};
+const Listed<Jackpot> kJackpot{"jackpot"};
 
 }  // namespace
 }  // namespace odds

@@ -39,7 +39,7 @@ class Meter : public Mechanic {
   int meter_;
 };
 
-const Listed<Meter> kListed{"meter"};
+const Listed<Meter> kMeter{"meter"};
 
 }  // namespace
 }  // namespace odds

@@ -52,7 +52,7 @@ class Multiply : public Mechanic {
   Symbols symbols_;
 };
 
-const Listed<Multiply> kListed{"multiply"};
+const Listed<Multiply> kMultiply{"multiply"};
 
 }  // namespace
 }  // namespace odds

@@ -30,7 +30,7 @@ class Mystery : public Mechanic {
   bool lands_;
 };
 
-const Listed<Mystery> kListed{"mystery"};
+const Listed<Mystery> kMystery{"mystery"};
 
 }  // namespace
 }  // namespace odds

@@ -35,7 +35,7 @@ class Pick : public Mechanic {
   bool once_;      // no prize comes twice
 };
 
-const Listed<Pick> kListed{"pick"};
+const Listed<Pick> kPick{"pick"};
 
 }  // namespace
 }  // namespace odds

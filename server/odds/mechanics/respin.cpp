@@ -58,7 +58,7 @@ class Respin : public Mechanic {
   std::string pays_;  // which of the results pay their lines
 };
 
-const Listed<Respin> kListed{"respin"};
+const Listed<Respin> kRespin{"respin"};
 
 }  // namespace
 }  // namespace odds

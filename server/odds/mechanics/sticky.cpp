@@ -32,7 +32,7 @@ class Sticky : public Mechanic {
   bool lands_;
 };
 
-const Listed<Sticky> kListed{"sticky"};
+const Listed<Sticky> kSticky{"sticky"};
 
 }  // namespace
 }  // namespace odds

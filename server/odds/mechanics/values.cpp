@@ -31,7 +31,7 @@ class Values : public Mechanic {
   Prizes prizes_;
 };
 
-const Listed<Values> kListed{"values"};
+const Listed<Values> kValues{"values"};
 
 }  // namespace
 }  // namespace odds

@@ -54,7 +54,7 @@ Fault restart(Player& p, const Words&) {
   return p.session().fault();
 }
 
-const Commands kCommands{
+const Commands kInputCommands{
     {"tap NAME", tap}, {"drag NAME DX DY", drag}, {"type TEXT", type},
     {"back", back},    {"away SECONDS", away},    {"restart", restart},
 };

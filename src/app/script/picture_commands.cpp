@@ -45,7 +45,7 @@ Fault strip(Player& p, const Words& w) {
   return IMG_SavePNG(sheet.get(), file.c_str()) == 0 ? "" : kNotWritten;
 }
 
-const Commands kCommands{{"shot FILE", shot, Command::Looks}, {"strip FILE N SECONDS", strip, Command::Waits}};
+const Commands kPictureCommands{{"shot FILE", shot, Command::Looks}, {"strip FILE N SECONDS", strip, Command::Waits}};
 
 }  // namespace
 }  // namespace play

@@ -79,7 +79,7 @@ Fault balance(Player& p, const Words& w) {
   return account(p, "coin", w);
 }
 
-const Commands kCommands{
+const Commands kServerCommands{
     {"with NAME [...]", with},
     {"server set NAME [VALUE ...]", set},
     {"server balance N", balance},

@@ -166,7 +166,7 @@ Fault bet(Player& p, const Words& w) {
 
 const SceneName kEntering{"entering", runs<SlotLoadingScene>}, kRoom{"room", runs<SlotScene>};
 
-const Commands kCommands{
+const Commands kSlotCommands{
     {"slot KIND", slot},
     {"enter KIND", enter},
     {"bet TOTAL", bet},

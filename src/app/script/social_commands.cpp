@@ -15,7 +15,7 @@ Fault link(Player& p, const Words& w) {
   return p.session().fault();
 }
 
-const Commands kCommands{{"link [ADDRESS]", link}};
+const Commands kSocialCommands{{"link [ADDRESS]", link}};
 
 }  // namespace
 }  // namespace play

@@ -89,7 +89,7 @@ Fault allow(Player& p, const Words& w) {
 
 const SceneName kLoading{"loading", runs<LoadingScene>}, kLobby{"lobby", runs<LobbyScene>};
 
-const Commands kCommands{
+const Commands kStageCommands{
     {"scene NAME [SECONDS]", scene, Command::Waits},
     {"wait NAME [SECONDS]", wait, Command::Waits},
     {"gone NAME [SECONDS]", gone, Command::Waits},

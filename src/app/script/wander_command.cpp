@@ -67,7 +67,7 @@ Fault wander(Player& p, const Words& w) {
   return {};
 }
 
-const Commands kCommands{{"wander SECONDS", wander}};
+const Commands kWanderCommands{{"wander SECONDS", wander}};
 
 }  // namespace
 }  // namespace play

@@ -18,10 +18,6 @@ struct Property {
   void (*write)(Node& n, const Values& v);
 };
 
-uint8_t byte(float v) {
-  return static_cast<uint8_t>(std::lround(std::clamp(v, 0.0f, 255.0f)));
-}
-
 constexpr Property kPosition{[](const Node& n) {
                                return Values{n.position().x, n.position().y};
                              },

@@ -11,7 +11,7 @@ namespace engine {
 namespace {
 // Written lengths are rounded: a step that is this close to its end has ended. What it ends too early or too late is
 // handed on, so that chains keep their total.
-constexpr double kSlack = 1e-4;
+constexpr double kActionSlack = 1e-4;
 constexpr float kBeforeEnd = 0.9999999f;
 }  // namespace
 
@@ -37,9 +37,9 @@ bool Interval::step(double& time) {
   }
   elapsed_ += time;
   const double over = elapsed_ - seconds_;
-  if (over < -kSlack && seconds_ > 0) {
+  if (over < -kActionSlack && seconds_ > 0) {
     time = 0;
-    if (elapsed_ > kSlack) update(std::min(static_cast<float>(elapsed_ / seconds_), kBeforeEnd));
+    if (elapsed_ > kActionSlack) update(std::min(static_cast<float>(elapsed_ / seconds_), kBeforeEnd));
     return false;
   }
   update(1);

@@ -11,10 +11,6 @@ namespace engine {
 
 namespace {
 
-uint8_t byte(float v) {
-  return static_cast<uint8_t>(std::lround(std::clamp(v, 0.0f, 255.0f)));
-}
-
 void setShown(Node& node, bool on) {
   if (node.visible() == on) return;
   node.setVisible(on);

@@ -17,8 +17,8 @@ namespace {
 
 using Json = rapidjson::Value;
 
-constexpr float kSlack = 1e-4f;     // seconds
-constexpr float kShortest = kStep;  // of a round, so that a loop of nothing lets go
+constexpr float kClipSlack = 1e-4f;  // seconds
+constexpr float kShortest = kStep;   // of a round, so that a loop of nothing lets go
 
 struct Anim {
   float seconds = 1;
@@ -248,7 +248,7 @@ void Skeleton::update(float dt) {
   s.at += dt;
   while (!s.name.empty()) {
     const float length = std::max(s.anim->seconds, kShortest);
-    if (s.at < length - kSlack) return pose();
+    if (s.at < length - kClipSlack) return pose();
     const float over = std::max(s.at - length, 0.0f);
     if (!s.queue.empty()) {
       const State::Next next = std::move(s.queue.front());

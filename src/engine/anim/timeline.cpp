@@ -13,16 +13,12 @@ namespace engine {
 namespace {
 
 constexpr double kFramesPerSecond = 60;
-constexpr double kSlack = 0.006;  // frames; a tenth of a millisecond
+constexpr double kFrameSlack = 0.006;  // frames; a tenth of a millisecond
 
 // Written lengths and speeds are rounded: next to a whole frame is on it.
 double snapped(double frame) {
   const double whole = std::round(frame);
-  return std::abs(frame - whole) < kSlack ? whole : frame;
-}
-
-uint8_t byte(float v) {
-  return static_cast<uint8_t>(std::lround(std::clamp(v, 0.0f, 255.0f)));
+  return std::abs(frame - whole) < kFrameSlack ? whole : frame;
 }
 
 void setPicture(Node& n, const std::string& name) {
@@ -216,7 +212,7 @@ bool Timeline::step(double& time) {
   if (!s.playing) return false;  // still bound: it may play again
   const unsigned plays = s.plays, set = s.lastSet;
   s.at += time * kFramesPerSecond * s.speed;
-  const bool last = s.at >= s.to - kSlack;
+  const bool last = s.at >= s.to - kFrameSlack;
   if (last && s.loop) {
     nextRound();
     return false;
@@ -235,7 +231,7 @@ void Timeline::nextRound() {
   State& s = *state_;
   const unsigned plays = s.plays;
   const int length = s.to - s.from;
-  const bool over = s.at > s.to + kSlack;
+  const bool over = s.at > s.to + kFrameSlack;
   if (over) s.at = length > 0 ? s.from + std::fmod(s.at - s.from, length) : s.from;
   show();
   tellEvents(s.told, s.to);

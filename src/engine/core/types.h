@@ -1,6 +1,8 @@
 #pragma once
 
 // Plain values that every layer shares. Origin at the lower left, y upward; angles in degrees, clockwise.
+#include <algorithm>
+#include <cmath>
 #include <cstdint>
 
 namespace engine {
@@ -28,5 +30,9 @@ struct Color {
   uint8_t r = 255, g = 255, b = 255, a = 255;
   friend bool operator==(const Color&, const Color&) = default;
 };
+
+inline uint8_t byte(float v) {  // of a colour, as animations reckon it
+  return static_cast<uint8_t>(std::lround(std::clamp(v, 0.0f, 255.0f)));
+}
 
 }  // namespace engine

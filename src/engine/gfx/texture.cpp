@@ -19,7 +19,7 @@ struct FileCloser {
 
 // A complete PNG tells its size without being decoded, so that a game without a window need not read its pictures.
 // {0, 0} for everything else.
-Size sizeOfPng(const std::string& path) {
+Size sizeOfPngFile(const std::string& path) {
   constexpr std::string_view start = "\x89PNG\r\n\x1a\n", end = {"\0\0\0\0IEND\xae\x42\x60\x82", 12};
   std::array<unsigned char, 24> head;
   std::array<char, 12> tail;
@@ -57,7 +57,7 @@ RefPtr<Texture> Texture::fromSurface(std::string key, SDL_Surface* owned) {
 }
 
 RefPtr<Texture> Texture::fromFile(std::string key, std::string path) {
-  const Size size = textures().device_ ? Size{} : sizeOfPng(path);
+  const Size size = textures().device_ ? Size{} : sizeOfPngFile(path);
   if (size.w > 0 && size.h > 0) {
     auto t = RefPtr<Texture>::adopt(new Texture);
     t->key_ = std::move(key);

@@ -7,10 +7,10 @@
 namespace engine {
 namespace {
 
-constexpr float kDim = 0.62f;  // as pictures of widgets that are switched dark
+constexpr float kDimText = 0.62f;  // as pictures of widgets that are switched dark
 
 Color tint(Color c, bool bright, float alpha) {
-  const auto channel = [&](uint8_t v) { return bright ? v : static_cast<uint8_t>(std::lround(v * kDim)); };
+  const auto channel = [&](uint8_t v) { return bright ? v : static_cast<uint8_t>(std::lround(v * kDimText)); };
   return {channel(c.r), channel(c.g), channel(c.b), static_cast<uint8_t>(std::lround(std::min(alpha, 1.0f) * 255))};
 }
 

@@ -24,9 +24,6 @@ struct Topic {
                   WebBody body = {}) const;
 };
 
-inline GameUser& player() {
-  return *GameUser::getInstance();
-}
 inline uint64_t natural(int64_t n) {
   return static_cast<uint64_t>(n);
 }

@@ -8,13 +8,13 @@
 
 namespace {
 
-using Machine = PlainMachine;
+using Plain = PlainMachine;
 using Heard = std::vector<std::string>;
 
 class MachineSounds : public MachineTest {
  protected:
-  Machine* enterWith(const Heard& sounds) {
-    Machine* machine = enter<Machine>();
+  Plain* enterWith(const Heard& sounds) {
+    Plain* machine = enter<Plain>();
     engine::audio().setHeadless(true);
     GameSetting::getInstance()->setEnableSound(true);
     put("long.wav", quiet(60));
@@ -51,14 +51,14 @@ TEST_F(MachineSounds, NumbersThatAreMissingGiveWayToThePlainName) {
                        {{"win"}, 3, {"win"}},
                        {{"win1", "win3", "win4"}, 5, {"win1", "win3"}},
                        {{"other"}, 3, {}}}) {
-    Machine* machine = enterWith(r.loaded);
+    Plain* machine = enterWith(r.loaded);
     ASSERT_TRUE(machine);
     machine->sound.playSoundSequence("win", 1, r.to, 0.1f);
     h.frames(60);
     EXPECT_EQ(heard(), r.sequence);
     machine->removeFromParent();
   }
-  Machine* machine = enterWith({"win", "win3"});
+  Plain* machine = enterWith({"win", "win3"});
   ASSERT_TRUE(machine);
   machine->sound.playSound("win", 3);
   EXPECT_EQ(heard(), (Heard{"win3"}));
@@ -67,7 +67,7 @@ TEST_F(MachineSounds, NumbersThatAreMissingGiveWayToThePlainName) {
 }
 
 TEST_F(MachineSounds, AHurriedSpinIsSilentUnlessItWon) {
-  Machine* machine = enterWith({"ding"});
+  Plain* machine = enterWith({"ding"});
   ASSERT_TRUE(machine);
   for (const bool won : {false, true}) {
     answer(won ? win(20) : "");
@@ -82,7 +82,7 @@ TEST_F(MachineSounds, AHurriedSpinIsSilentUnlessItWon) {
 }
 
 TEST_F(MachineSounds, TheCountOfAWinEndsInSilence) {
-  Machine* machine = enterWith({"win0", "win1", "win2", "win3", "win4"});
+  Plain* machine = enterWith({"win0", "win1", "win2", "win3", "win4"});
   ASSERT_TRUE(machine);
   answer(win(200));
   ASSERT_TRUE(h.until([&] { return machine->winCount.running(); }, 60 * 20));
@@ -93,7 +93,7 @@ TEST_F(MachineSounds, TheCountOfAWinEndsInSilence) {
 }
 
 TEST_F(MachineSounds, AFanfareTakesTheMusicsPlace) {
-  Machine* machine = enterWith({"tune", "fanfare"});
+  Plain* machine = enterWith({"tune", "fanfare"});
   ASSERT_TRUE(machine);
   machine->sound.playBGMSound("tune");
   machine->playSound({.name = "fanfare", .music = true});
@@ -101,7 +101,7 @@ TEST_F(MachineSounds, AFanfareTakesTheMusicsPlace) {
 }
 
 TEST_F(MachineSounds, PicturesOfAddedSymbolsComeAndGoWithTheMachine) {
-  Machine* machine = enter<Machine>();
+  Plain* machine = enter<Plain>();
   ASSERT_TRUE(machine);
   constexpr int kAdded = 1001;
   for (const auto& [delay, seconds] : {std::pair{0.0f, 0.5f}, {120.0f, 1.0f}, {0.1f, 0.1f}}) {

@@ -8,7 +8,7 @@
 
 namespace {
 
-void fillSounds(MachineSpec& s, const NewerFrame& frame) {
+void fillNewerSounds(MachineSpec& s, const NewerFrame& frame) {
   SoundSpec& sound = s.sound;
   sound.button.forced = frame.forcedButton;
   if (sound.spin.name == SoundSpec().spin.name) sound.spin = {"slot_spin", Number::Random, 1, 3};
@@ -41,7 +41,7 @@ MachineSpec framed(MachineSpec s, const NewerFrame& frame) {
   s.scene.background.fill(153);
   if (s.reel.kind == ReelKind::Plain) s.reel.kind = ReelKind::Bounce;
   s.reel.windUp.fill(0);
-  fillSounds(s, frame);
+  fillNewerSounds(s, frame);
   fillCount(s.count);
   s.notice.skippable.fill(true);
   s.payTable.dim = frame.dimPayTable;

@@ -8,11 +8,7 @@ namespace {
 
 constexpr int kMaskCells = 64;
 
-void readInt(const jsonw::Value& entry, const char* key, int& out) {
-  if (const jsonw::Value* v = jsonw::getInt(entry, key)) out = v->GetInt();
-}
-
-void readCoins(const jsonw::Value& entry, const char* key, uint64_t& out) {
+void readPay(const jsonw::Value& entry, const char* key, uint64_t& out) {
   if (const jsonw::Value* v = jsonw::getUInt64(entry, key)) out = v->GetUint64();
 }
 
@@ -26,9 +22,9 @@ bool PayData::init(const jsonw::Value& entry) {
   if (!jsonw::copyDocument(entry, entry_)) return false;
   readInt(entry, "line", line_);
   if (const jsonw::Value* v = jsonw::getInt64(entry, "pos")) pos_ = v->GetInt64();
-  readCoins(entry, "pay", pay_);
-  readCoins(entry, "oripay", oriPay_);  // the servers write it either way, the second one holds
-  readCoins(entry, "ori", oriPay_);
+  readPay(entry, "pay", pay_);
+  readPay(entry, "oripay", oriPay_);  // the servers write it either way, the second one holds
+  readPay(entry, "ori", oriPay_);
   readInt(entry, "multiply", multiply_);
   readInt(entry, "mul", multiply_);
   readInt(entry, "freegame", freeGame_);

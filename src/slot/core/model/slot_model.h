@@ -205,3 +205,7 @@ class SlotModel : public Singleton<SlotModel> {
   int beforeFreeSpin_ = 0, freeGame_ = 0, freeKind_ = 0, freeSpin_ = 0, freeIndex_ = 0, respin_ = 0, gauge_ = 0;
   uint64_t lastEarn_ = 0, totWin_ = 0;
 };
+
+inline SlotModel& model() {
+  return *SlotModel::getInstance();
+}

@@ -32,7 +32,7 @@ bool accepted(const Value* answer) {
 }
 
 // Numbers of any kind, cut to whole ones.
-bool readNumbers(const Value& list, std::vector<int>& out) {
+bool readWhole(const Value& list, std::vector<int>& out) {
   if (!list.IsArray()) return false;
   for (const Value& number : list.GetArray()) {
     if (!number.IsNumber() || std::fabs(number.GetDouble()) >= 0x1p31) return false;
@@ -44,7 +44,7 @@ bool readNumbers(const Value& list, std::vector<int>& out) {
 bool readRows(const Value* list, SlotModel::Strips& out) {
   if (!list) return false;
   for (const Value& row : list->GetArray())
-    if (!readNumbers(row, out.emplace_back())) return false;
+    if (!readWhole(row, out.emplace_back())) return false;
   return true;
 }
 
@@ -66,7 +66,7 @@ bool SlotModel::setJsonPayLine(const Value* answer) {
   clearPayLine();
   const Value *lines = jsonw::getInt(answer, "lines"), *bets = jsonw::getArray(answer, "linebet");
   const bool good = accepted(answer) && jsonw::getInt(answer, "kind") && lines && bets &&
-                    readRows(jsonw::getArray(answer, "linedata"), lineData_) && readNumbers(*bets, lineBet_) &&
+                    readRows(jsonw::getArray(answer, "linedata"), lineData_) && readWhole(*bets, lineBet_) &&
                     jsonw::copyDocument(*answer, payLineAnswer_);
   if (!good) {
     clearPayLine();

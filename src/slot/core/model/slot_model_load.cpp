@@ -25,18 +25,10 @@ void explainFile(const std::string& file) {
     engine::logf("%s: must be an object, without comments or trailing commas", file.c_str());
 }
 
-bool bad(const char* key, const char* what) {
-  return badModel(std::string("\"") + key + "\" " + what);
-}
-
-void readInt(const Value& object, const char* key, int& out) {
-  if (const Value* v = jsonw::getInt(object, key)) out = v->GetInt();
-}
-
 // Null: absent, or not written with a fraction ("2.0").
 const Value* readReal(const Value& object, const char* key) {
   const Value* real = jsonw::getDouble(object, key);
-  if (!real && jsonw::getValue(object, key)) bad(key, "is ignored: it must be written with a fraction");
+  if (!real && jsonw::getValue(object, key)) badModel(key, "is ignored: it must be written with a fraction");
   return real;
 }
 
@@ -52,14 +44,14 @@ bool readInts(const Value& list, std::vector<int>& out) {
 // Ids of symbols. A list that is not `needed` may be left out.
 bool readIds(const Value& section, const char* key, bool needed, std::vector<int>& out) {
   const Value* list = jsonw::getArray(section, key);
-  return (list ? readInts(*list, out) : !needed) || bad(key, "must be a list of whole numbers");
+  return (list ? readInts(*list, out) : !needed) || badModel(key, "must be a list of whole numbers");
 }
 
 bool readTexts(const Value& section, const char* key, Names& out) {
   const Value* list = jsonw::getArray(section, key);
-  if (!list) return bad(key, "must be a list of texts");
+  if (!list) return badModel(key, "must be a list of texts");
   for (const Value& text : list->GetArray()) {
-    if (!text.IsString()) return bad(key, "may hold texts only");
+    if (!text.IsString()) return badModel(key, "may hold texts only");
     out.push_back(text.GetString());
   }
   return true;
@@ -70,14 +62,14 @@ bool readStrips(const Value& section, const char* key, int reels, SlotModel::Str
   const Value* list = jsonw::getArray(section, key);
   bool good = list && static_cast<int>(list->Size()) == reels;
   for (int reel = 0; good && reel < reels; ++reel) good = readInts((*list)[reel], out.emplace_back());
-  return good || bad(key, "must hold one list of symbol ids for each reel");
+  return good || badModel(key, "must hold one list of symbol ids for each reel");
 }
 
 template <class Section>
 bool readSection(const Value& document, const char* name, bool needed, Section& section) {
   const Value* object = jsonw::getObject(document, name);
-  if (!object) return !needed || bad(name, "is needed");
-  return section.init(*object) || bad(name, "cannot be used");
+  if (!object) return !needed || badModel(name, "is needed");
+  return section.init(*object) || badModel(name, "cannot be used");
 }
 
 }  // namespace
@@ -112,33 +104,34 @@ bool SlotModel::loadSlotModel(const char* path) {
 bool SlotModel::checkSlotModel() {
   const Value* name = jsonw::getString(document_, "slotName");
   if (!name || !jsonw::getInt(document_, "kind"))  // which kind it is, the lobby has said
-    return bad("slotName", "and \"kind\" are needed");
+    return badModel("slotName", "and \"kind\" are needed");
   slotName_ = name->GetString();
   const Value* version = readReal(document_, "version");
   version_ = version ? version->GetFloat() : 1;
   readInt(document_, "reelCount", reelCount_);
   readInt(document_, "rowCount", rowCount_);
   if (reelCount_ < 1 || rowCount_ < 1 || rowCount_ > kMostCells / reelCount_)
-    return bad("reelCount", "and \"rowCount\" must be 1 or more, and make no more than 64 cells");
+    return badModel("reelCount", "and \"rowCount\" must be 1 or more, and make no more than 64 cells");
   if (const Value* rate = readReal(document_, "bigWinRate"); rate && rate->GetDouble() >= 0)
     bigWinRate_ = rate->GetDouble();
   if (!initSymbols() || !initReels() || !initSections()) return false;
   initLWFResource();
   const Value* spine = jsonw::getObject(document_, "spine");
-  return !spine || effects_.initSpine(spine) || bad("spine", "cannot be used");
+  return !spine || effects_.initSpine(spine) || badModel("spine", "cannot be used");
 }
 
 // ---- symbols ----
 
 bool SlotModel::initSymbols() {
   const Value* section = jsonw::getObject(document_, "symbol");
-  if (!section) return bad("symbol", "is needed");
+  if (!section) return badModel("symbol", "is needed");
   if (!initSymbolSheets(*section) || !initSymbolList(*section)) return false;
   if (!readIds(*section, "scatter", true, scatterSymbols_)) return false;
   if (const Value* reels = jsonw::getArray(section, "scatterPos"))
     for (const Value& reel : reels->GetArray()) {
       if (!reel.IsInt()) continue;
-      if (reel.GetInt() < 0 || reel.GetInt() >= reelCount_) return bad("scatterPos", "names a reel that is not there");
+      if (reel.GetInt() < 0 || reel.GetInt() >= reelCount_)
+        return badModel("scatterPos", "names a reel that is not there");
       scatterPosition_.push_back(reel.GetInt());
     }
   if (!readIds(*section, "bonus", false, bonusSymbols_) || !readIds(*section, "wild", false, wildSymbols_))
@@ -146,7 +139,7 @@ bool SlotModel::initSymbols() {
   if (const Value* last = jsonw::getValue(jsonw::getObject(section, "animation"), "symbol_last"))
     firstSymbolLast_ = last->IsTrue();
   const Value* movies = jsonw::getArray(section, "movie");
-  return !movies || effects_.initSymbolMovie(movies) || bad("movie", "of the symbols cannot be used");
+  return !movies || effects_.initSymbolMovie(movies) || badModel("movie", "of the symbols cannot be used");
 }
 
 bool SlotModel::initSymbolSheets(const Value& section) {
@@ -172,7 +165,7 @@ bool SlotModel::initSymbolList(const Value& section) {
   } else {
     for (size_t i = 0; i < std::min(names.size(), kMostSymbols); ++i) ids.push_back(1 << i);
   }
-  if (ids.size() < names.size()) return bad("list", "has more symbols than there are ids");
+  if (ids.size() < names.size()) return badModel("list", "has more symbols than there are ids");
   for (size_t i = 0; i < names.size(); ++i)
     if (!names[i].empty()) symbols_[ids[i]] = names[i];  // an empty name only uses up its id
   return true;
@@ -182,28 +175,28 @@ bool SlotModel::initSymbolList(const Value& section) {
 
 bool SlotModel::initReels() {
   const Value* section = jsonw::getObject(document_, "reel");
-  if (!section) return bad("reel", "is needed");
+  if (!section) return badModel("reel", "is needed");
   if (!readTexts(*section, "ui", reelNames_)) return false;
-  if (static_cast<int>(reelNames_.size()) != reelCount_) return bad("ui", "must name one node for each reel");
+  if (static_cast<int>(reelNames_.size()) != reelCount_) return badModel("ui", "must name one node for each reel");
   reelParent_ = jsonw::GetString(section, "parent");
   if (const Value* acc = readReal(*section, "accelerator")) {
     if (acc->GetDouble() > 0)
       reelAcc_ = acc->GetFloat();
     else
-      bad("accelerator", "is ignored: the reels must move");
+      badModel("accelerator", "is ignored: the reels must move");
   }
   reelRows_.clear();
   if (const Value* rows = jsonw::getArray(section, "rows")) {
     for (const Value& n : rows->GetArray())
       if (n.IsInt() && n.GetInt() >= 1 && n.GetInt() <= rowCount_) reelRows_.push_back(n.GetInt());
     if (static_cast<int>(reelRows_.size()) != reelCount_)
-      return bad("rows", "must give each reel 1 to \"rowCount\" rows");
+      return badModel("rows", "must give each reel 1 to \"rowCount\" rows");
   }
   reelType_ = 0;
   readInt(*section, "type", reelType_);
   if (!readStrips(*section, "reelArray", reelCount_, reelArray_)) return false;
   for (const std::vector<int>& strip : reelArray_)
-    if (strip.empty()) return bad("reelArray", "has an empty reel");
+    if (strip.empty()) return badModel("reelArray", "has an empty reel");
   return !jsonw::getArray(section, "freeArray") || readStrips(*section, "freeArray", reelCount_, freeReelArray_);
 }
 

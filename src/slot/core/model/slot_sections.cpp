@@ -8,6 +8,14 @@
 
 using jsonw::Value;
 
+bool badModel(const std::string& key, const char* what) {
+  return badModel("\"" + key + "\" " + what);
+}
+
+void readInt(const Value& holder, const char* key, int& out) {
+  if (const Value* v = jsonw::getInt(holder, key)) out = v->GetInt();
+}
+
 namespace {
 
 // Keeps what the member's own kind allows; any other leaves `out` alone.
@@ -15,16 +23,12 @@ void readText(const Value& section, const char* key, std::string& out) {
   if (const Value* v = jsonw::getString(section, key)) out = v->GetString();
 }
 
-bool bad(const std::string& key, const char* what) {
-  return badModel("\"" + key + "\" " + what);
-}
-
 // All entries must be texts. False: one is not.
 bool readNames(const Value& section, const char* key, Names& out) {
   const Value* list = jsonw::getArray(section, key);
   if (!list) return true;
   for (const Value& name : list->GetArray()) {
-    if (!name.IsString()) return bad(key, "may hold texts only");
+    if (!name.IsString()) return badModel(key, "may hold texts only");
     out.push_back(name.GetString());
   }
   return true;
@@ -35,13 +39,14 @@ bool readScene(const Value& section, const char* key, std::string& out) {
   const std::string name = jsonw::GetString(section, key);
   if (name.empty()) return true;
   out = SlotModel::getInstance()->getSearchPath() + "/" + name;
-  return engine::files().exists(out) || bad(key, ("names a missing file: " + out).c_str());
+  return engine::files().exists(out) || badModel(key, ("names a missing file: " + out).c_str());
 }
 
 // A popup is a layer of the machine's scene or a scene file of its own.
 bool readLayer(const Value& section, std::string& layer, std::string& csb) {
   readText(section, "layer", layer);
-  return readScene(section, "csb", csb) && (!(layer.empty() && csb.empty()) || bad("layer", "or \"csb\" is needed"));
+  return readScene(section, "csb", csb) &&
+         (!(layer.empty() && csb.empty()) || badModel("layer", "or \"csb\" is needed"));
 }
 
 std::map<int, std::string> readTitles(const Value& section) {
@@ -65,7 +70,7 @@ bool readNumbers(const Value& section, const char* key, int count, std::vector<i
   for (const Value& number : list->GetArray())
     if (number.IsInt()) out.push_back(number.GetInt());
   const bool all = out.size() == list->Size() && static_cast<int>(out.size()) == count;
-  return all || bad(key, ("needs whole numbers, as many as " + std::to_string(count)).c_str());
+  return all || badModel(key, ("needs whole numbers, as many as " + std::to_string(count)).c_str());
 }
 
 }  // namespace
@@ -79,7 +84,7 @@ bool SlotProgressive::init(const Value& section) {
   clear();
   type_ = jsonw::GetInt(section, "type");
   const Value* groups = jsonw::getArray(section, "ui");
-  if (!groups || groups->Empty()) return bad("ui", "must name the texts of the figures");
+  if (!groups || groups->Empty()) return badModel("ui", "must name the texts of the figures");
   for (const Value& group : groups->GetArray()) {
     Names& names = ui_.emplace_back();
     if (group.IsString()) names.push_back(group.GetString());
@@ -90,9 +95,10 @@ bool SlotProgressive::init(const Value& section) {
   if (type_ == 1) return true;
   const int count = getProgressiveCount();
   const Value* keys = jsonw::getArray(section, "betchange");
-  if (count > 1 && (!keys || !jsonw::getArray(section, "spin"))) return bad("betchange", "and \"spin\" are needed");
+  if (count > 1 && (!keys || !jsonw::getArray(section, "spin")))
+    return badModel("betchange", "and \"spin\" are needed");
   if (!readNames(section, "betchange", betChange_)) return false;
-  if (keys && betChange_.size() != ui_.size()) return bad("betchange", "needs one key for each figure");
+  if (keys && betChange_.size() != ui_.size()) return badModel("betchange", "needs one key for each figure");
   return readNumbers(section, "spin", count - 1, spin_) && readNumbers(section, "buck", count, buck_);
 }
 
@@ -105,7 +111,7 @@ bool SlotFreeSpin::init(const Value& section) {
   if (const Value* v = jsonw::getBool(section, "lastView")) lastView_ = v->GetBool();
   if (const Value* v = jsonw::getBool(section, "request")) request_ = v->GetBool();
   const Value* notice = jsonw::getObject(section, "notice");
-  if (!notice) return bad("notice", "is needed");
+  if (!notice) return badModel("notice", "is needed");
   if (!initNotice(*notice)) return false;
   const Value* display = jsonw::getObject(section, "display");
   if (display && !initDisplay(*display)) return false;
@@ -120,19 +126,19 @@ bool SlotFreeSpin::initNotice(const Value& section) {
 }
 
 bool SlotFreeSpin::initDisplay(const Value& section) {
-  if (!jsonw::getString(section, "layer")) return bad("layer", "of \"display\" is needed");
+  if (!jsonw::getString(section, "layer")) return badModel("layer", "of \"display\" is needed");
   readText(section, "layer", displayLayer_);
   if (!readNames(section, "countText", countText_) || !readNames(section, "multiplyText", multiplyText_)) return false;
   if (const Value* options = jsonw::getObject(section, "multiply")) {
     for (const auto& option : options->GetObject()) {
-      if (!option.value.IsString()) return bad("multiply", "may hold texts only");
+      if (!option.value.IsString()) return badModel("multiply", "may hold texts only");
       multiply_.emplace(option.name.GetString(), option.value.GetString());
     }
-    if (multiply_.empty()) return bad("multiply", "is empty");
+    if (multiply_.empty()) return badModel("multiply", "is empty");
   }
   if (const Value* options = jsonw::getObject(section, "count"))
     for (const auto& option : options->GetObject()) {
-      if (!option.value.IsInt()) return bad("count", "may hold whole numbers only");
+      if (!option.value.IsInt()) return badModel("count", "may hold whole numbers only");
       count_.emplace(option.name.GetString(), option.value.GetInt());
     }
   if (const Value* v = jsonw::getInt(section, "defaultCount")) defaultCount_ = std::max(0, v->GetInt());
@@ -154,7 +160,7 @@ int SlotFreeSpin::getCount(const std::string& option) const {
 bool SlotCongratulation::init(const Value& section) {
   clear();
   if (!readLayer(section, layer_, csb_)) return false;
-  if (!jsonw::getArray(section, "coinText")) return bad("coinText", "is needed");
+  if (!jsonw::getArray(section, "coinText")) return badModel("coinText", "is needed");
   if (!readNames(section, "coinText", coinText_)) return false;
   readText(section, "closeButton", closeButton_);
   readText(section, "shareButton", shareButton_);
@@ -190,7 +196,7 @@ std::string SlotBigWin::getTitle(int type) const {
 bool SlotJackpot::init(const Value& section) {
   clear();
   const Value* notice = jsonw::getObject(section, "notice");
-  if (!notice) return bad("notice", "is needed");
+  if (!notice) return badModel("notice", "is needed");
   if (!readLayer(*notice, noticeLayer_, csb_) || !readNames(*notice, "coinText", coinText_)) return false;
   if (!jsonw::getString(*notice, "buttons")) return true;  // the other two go with the close button
   readText(*notice, "buttons", closeButton_);
@@ -204,7 +210,7 @@ bool SlotJackpot::init(const Value& section) {
 
 bool SlotPayTable::init(const Value& section) {
   if (!jsonw::getString(section, "layer") || !jsonw::getString(section, "display"))
-    return bad("layer", "and \"display\" are needed");
+    return badModel("layer", "and \"display\" are needed");
   readText(section, "layer", layer_);
   readText(section, "display", display_);
   if (!readNames(section, "images", images_)) return false;
@@ -215,7 +221,7 @@ bool SlotPayTable::init(const Value& section) {
   }
   type_ = jsonw::GetInt(section, "type");
   if (type_ == 0) return true;
-  return readScene(section, "resource", resource_) && (!resource_.empty() || bad("resource", "is needed"));
+  return readScene(section, "resource", resource_) && (!resource_.empty() || badModel("resource", "is needed"));
 }
 
 bool SlotPayLine::init(const Value& section) {

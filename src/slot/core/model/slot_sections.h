@@ -13,6 +13,10 @@ using Names = std::vector<std::string>;
 
 // Tells the log what is wrong with the machine's model file. Always false, for the caller to return.
 bool badModel(const std::string& what);
+bool badModel(const std::string& key, const char* what);
+
+// Only a whole number is taken over.
+void readInt(const jsonw::Value& holder, const char* key, int& out);
 
 class SlotProgressive {  // "progressive": the jackpot figures
  public:

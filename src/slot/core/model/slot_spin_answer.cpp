@@ -27,10 +27,6 @@ bool readBalance(const Value& answer, uint64_t& out) {
   return coins(answer, "coin") && readCoins(answer, "coin", out);
 }
 
-void readInt(const Value& answer, const char* key, int& out) {
-  if (const Value* v = jsonw::getInt(answer, key)) out = v->GetInt();
-}
-
 }  // namespace
 
 uint64_t SlotSpinData::sSlotIndex_ = 0;

@@ -5,7 +5,7 @@
 #include "slot/core/model/slot_spin_data.h"
 
 namespace {
-constexpr char kTimer[] = "_PAYLINE_SHOWALL_SCHEDULER_";
+constexpr char kAllLinesTimer[] = "_PAYLINE_SHOWALL_SCHEDULER_";
 constexpr float kFrame = 1.0f / 60;
 }  // namespace
 
@@ -23,14 +23,14 @@ bool PayLineNode2::displayPayLine(SlotPayLine::PayLineType type, int index) {
   clearLines();
   index_ = 0;
   timers().every(
-      kTimer, interval_ > 0 ? interval_ : kFrame, [this](float) { callbackShowAllScheduler(); }, kFrame);
+      kAllLinesTimer, interval_ > 0 ? interval_ : kFrame, [this](float) { callbackShowAllScheduler(); }, kFrame);
   return true;
 }
 
 void PayLineNode2::callbackShowAllScheduler() {
   const PayData* pay = machine().spin().getPayDataFromIndex(index_);
   if (!pay) {
-    timers().cancel(kTimer);
+    timers().cancel(kAllLinesTimer);
     if (shownAll_) shownAll_();
     return;
   }

@@ -11,9 +11,8 @@
 
 namespace {
 
-constexpr int kHiddenTag = 9999;  // see getSymbolSprite
-constexpr int kHurried = 5;       // entries above the last window at which a hurried reel goes on
-constexpr float kFast = 0.25f;    // symbols a frame from which they blur
+constexpr int kHurried = 5;     // entries above the last window at which a hurried reel goes on
+constexpr float kFast = 0.25f;  // symbols a frame from which they blur
 
 }  // namespace
 
@@ -134,7 +133,7 @@ void BatchReel::drawSymbol(float ahead) {
   for (int place = 0; place < places; ++place) {
     const int entry = drawIndex_ - place, tag = entry - below_;
     const Entry symbol = entry >= 0 ? strip_[entry] : Entry();
-    pool_[place]->setTag(entry < 0 ? -1 : tag < 0 ? tag + kHiddenTag : tag);
+    pool_[place]->setTag(entry < 0 ? -1 : tag < 0 ? tag + kAboveTag : tag);
     if (look().fresh) pool_[place]->removeAllChildren();
     show(*pool_[place], symbol.id, symbol.shown);
     blur(place);

@@ -9,8 +9,7 @@
 
 namespace {
 
-constexpr float kStep = 0.1f;     // symbols a frame, while a reel winds up or swings over its stop
-constexpr int kHiddenTag = 9999;  // added to the tags of symbols above the window, which would be negative
+constexpr float kStep = 0.1f;  // symbols a frame, while a reel winds up or swings over its stop
 
 // How reels settle. The first frame of a bounce is that of the stop sound.
 const std::vector<float> kWobble = {
@@ -136,7 +135,7 @@ engine::Node* ReelView::getSymbolNode(int tag) const {
 }
 
 engine::Sprite* ReelView::getSymbolSprite(int tag) const {
-  return dynamic_cast<engine::Sprite*>(getSymbolNode(tag < 0 ? tag + kHiddenTag : tag));
+  return dynamic_cast<engine::Sprite*>(getSymbolNode(tag < 0 ? tag + kAboveTag : tag));
 }
 
 engine::Rect ReelView::getSymbolPositionAndSize(int tag) const {

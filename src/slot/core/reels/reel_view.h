@@ -51,6 +51,7 @@ class ReelView : public engine::Layout {
   float symbolHeight() const { return height_; }
 
  protected:
+  static constexpr int kAboveTag = 9999;  // added to the tags of symbols above the window, which would be negative
   // The phases of a spin, one call a frame.
   virtual void windUp();  // rises a little and comes back
   virtual void roll() = 0;

@@ -12,10 +12,6 @@ namespace act = engine::act;
 
 namespace {
 
-SlotModel& model() {
-  return *SlotModel::getInstance();
-}
-
 std::string inMachine(const std::string& file) {
   return model().getSearchPath() + (file.starts_with('/') ? "" : "/") + file;
 }

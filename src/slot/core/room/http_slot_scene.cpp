@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr int kError = 2;  // severity of a log line
+constexpr int kErrorLine = 2;  // severity of a log line
 
 // After the last of them the model still speaks of the series, unless its closing display has followed.
 bool owesFreeGames() {
@@ -142,7 +142,7 @@ void HttpSlotScene::onSlotBetChangeCallback(engine::Event& event) {
     checkBetButtonEnable();
     machine_->updateProgressive();
   } else {
-    StatManager::logForStatRuntime(kError,
+    StatManager::logForStatRuntime(kErrorLine,
                                    answer ? "HttpSlotScene::onSlotBetChangeCallback Parsing Error : %d"
                                           : "HttpSlotScene::onSlotBetChangeCallback Resp is null Kind : %d",
                                    item_->getKind());
@@ -200,7 +200,7 @@ void HttpSlotScene::onSlotSpinCallback(engine::Event& event) {
   const jsonw::Document* answer = answerOf(event);
   SlotSpinData* spin = answer ? SlotModel::getInstance()->setHttpJsonSpinData(answer) : nullptr;
   if (!spin) {
-    StatManager::logForStatRuntime(kError,
+    StatManager::logForStatRuntime(kErrorLine,
                                    answer ? "HttpSlotScene::onSlotSpinCallback SpinData Parsing Error Kind : %d"
                                           : "HttpSlotScene::onSlotSpinCallback SpinData is null Kind : %d",
                                    item_->getKind());
