@@ -49,7 +49,6 @@ struct Core {
   odds::Random random;
   int64_t ahead = 0;                                   // seconds that the server's clock was put forward
   std::map<int64_t, std::deque<std::string>> scripts;  // results named for a player's next paid spins
-  std::map<int64_t, int64_t> awards;                   // coins that a player's last new levels brought
   std::map<std::string, std::string> switches;         // see debug/switches.h
 
   int64_t now() const { return setup.now() + ahead; }

@@ -106,8 +106,7 @@ Offer offerOf(const WebCall& c, const std::string& type) {
   }
   if (type == kVault) return {0, 0, c.number("vault_no")};
   if (type == "levelup") {
-    const auto last = c.core.awards.find(c.player.id);
-    const int64_t award = last == c.core.awards.end() ? 0 : last->second;
+    const int64_t award = last_win::of(c.core.database, c.player.id).award;
     return {award, award * multiple(*zone, c.player.level), c.player.level};
   }
   if (type == kWheelTurn) {

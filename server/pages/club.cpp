@@ -67,10 +67,8 @@ Member load(const WebCall& c) {
       "SELECT month, points0, points1, points2, best, done, news, bonus, raised_by FROM club WHERE user = ?",
       c.player.id);
   if (!r.next()) return {.month = monthOf(c.core.now()), .points = {c.player.vipPoint}, .best = c.player.vipClass};
-  Member m{r.number(0), {r.number(1), r.number(2), r.number(3)}, r.number(4), r.number(5), r.number(6), r.number(7),
-           r.text(8)};
-  m.month = std::min(m.month, monthOf(c.core.now()));  // a clock may have run ahead
-  return m;
+  return {r.number(0), {r.number(1), r.number(2), r.number(3)}, r.number(4), r.number(5), r.number(6), r.number(7),
+          r.text(8)};
 }
 
 void save(WebCall& c, const Member& m) {
@@ -144,6 +142,35 @@ void turnMonth(WebCall& c, Member& m) {
   if (own(c, "coupon1_cnt") + own(c, "coupon2_cnt") > 0) m.news |= NewCoupons;
 }
 
+// A month's first rise comes at once, further ones on the first of the next.
+bool addPoints(WebCall& c, Member& m, int product) {
+  m.points[0] += jsonw::GetInt64(productOf(c, product), "vippoint");
+  const int earned = earnedClass(c, m);
+  if (earned <= c.player.vipClass || (m.done & Risen)) return false;
+  rise(c, m, earned);
+  m.done |= Risen;
+  return true;
+}
+
+// Months that only a wrong clock has seen cost nothing: class and points are at least what the purchases tell.
+void keepWhatIsBought(WebCall& c, Member& m) {
+  WebCall past = c;
+  past.player.vipClass = ladder(c).front();
+  Member told{.month = m.month, .best = kByInvitation};  // so that no bonus is paid
+  std::vector<std::pair<int64_t, std::string>> orders;
+  auto r = c.core.database.select("SELECT min(time, ?), id FROM purchase WHERE user = ? ORDER BY time", c.core.now(),
+                                  c.player.id);
+  while (r.next()) orders.emplace_back(monthOf(r.number(0)), r.text(1));
+  if (!orders.empty()) told.month = std::min(m.month, orders.front().first);
+  for (const auto& [month, order] : orders) {
+    while (told.month < month) turnMonth(past, told);
+    addPoints(past, told, findPurchase(c, order)->product);
+  }
+  while (told.month < m.month) turnMonth(past, told);
+  if (told.total() >= m.total()) std::ranges::copy(told.points, m.points);
+  c.player.vipClass = std::max(c.player.vipClass, past.player.vipClass);
+}
+
 Json standing(const WebCall& c, const Member& m) {
   const int now = c.player.vipClass, earned = earnedClass(c, m);
   const int next = std::max(now, earned), after = neighbour(c, next, 1);
@@ -180,16 +207,12 @@ void addNewClass(const Member& m, Json& vip) {
 
 // ---- Purchases and pages
 
-// A month's first rise comes at once, further ones on the first of the next.
 void onPurchase(WebCall& c, Purchase& p) {
   const int64_t gems = p.gems * own(c, "payment_gem") / 100;
   if (gems > 0) c.core.accounts.book(c.player, "club", 0, gems);
   p.gems += gems;
   Member m = load(c);
-  m.points[0] += jsonw::GetInt64(productOf(c, p.product), "vippoint");
-  if (const int earned = earnedClass(c, m); earned > c.player.vipClass && !(m.done & Risen)) {
-    rise(c, m, earned);
-    m.done |= Risen;
+  if (addPoints(c, m, p.product)) {
     if (p.coins > 0 || p.gems > 0) {
       m.raisedBy = p.id;
     } else {
@@ -243,7 +266,11 @@ const Switch kNextMonth{"nextMonth", moveToNextMonth};
 
 void settleClub(WebCall& c) {
   Member m = load(c);
-  while (m.month < monthOf(c.core.now())) turnMonth(c, m);
+  const int64_t now = monthOf(c.core.now());
+  const bool sameMonth = m.month == now;
+  while (m.month < now) turnMonth(c, m);
+  m.month = now;  // the clock may have run ahead
+  if (!sameMonth) keepWhatIsBought(c, m);
   save(c, m);
 }
 

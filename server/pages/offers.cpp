@@ -33,6 +33,9 @@ const jsonw::Value& stepsOf(const WebCall& c) {
 }
 
 Offer offerOf(const WebCall& c, const char* kind) {
+  c.core.database.run(  // begun while the clock ran ahead
+      "UPDATE offer SET since = ?1, until = min(until, ?1 + ?2) WHERE user = ?3 AND kind = ?4 AND since > ?1",
+      c.core.now(), jsonw::GetInt64(ruleOf(c, kind), "lasts"), c.player.id, kind);
   auto r =
       c.core.database.select("SELECT since, until, steps FROM offer WHERE user = ? AND kind = ?", c.player.id, kind);
   return r.next() ? Offer{r.number(0), c.left(r.number(1)), static_cast<unsigned>(r.number(2))} : Offer{};

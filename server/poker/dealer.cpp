@@ -4,6 +4,8 @@
 #include <algorithm>
 #include <span>
 
+#include "server/slots/last_win.h"
+
 namespace poker {
 namespace {
 
@@ -127,7 +129,7 @@ void Dealer::startRound(Call& c, int hands, int64_t bet, int credits) {
   core_.accounts.book(c.player, "poker bet", -hands * bet);
   round.award = play_.advance(c.player, hands * bet, false);
   core_.accounts.book(c.player, "level", round.award);
-  if (round.award > 0) core_.awards[c.player.id] = round.award;
+  if (round.award > 0) server::last_win::levelUp(core_.database, c.player.id, round.award);
   core_.accounts.save(c.player);
 
   std::vector<int> deck = deckWithout(c.game.deckSize(), {});

@@ -72,6 +72,7 @@ struct HttpSlots::Call {
   Account player;
   const Machine* machine = nullptr;
   std::string proto{}, key{};  // key: what makes a repeated request the same one
+  Stamp stamp{};
   std::string answer{};
   Receipt receipt{};
 
@@ -118,12 +119,13 @@ WebAnswer HttpSlots::take(std::string_view path, const WebRequest& request, cons
     c.key += ' ' + std::to_string(jsonw::GetInt64(doc, member));
   }
   c.key = c.proto + c.key;
+  c.stamp = {jsonw::GetInt64(doc, "ts"), core_.now()};
 
   Transaction whole(core_.database);
   std::string refusal;
   if (fault && fault->kind == "retcode") {
     refusal = "a fault on purpose";
-  } else if (const auto owed = login ? std::nullopt : lost_.repeat(c.player.id, c.key)) {
+  } else if (const auto owed = login ? std::nullopt : lost_.repeat(c.player.id, c.key, c.stamp)) {
     c.answer = owed->answers.front();
     c.receipt = owed->receipt;
   } else if (!login && (!c.machine || !c.machine->file || !c.machine->http)) {
@@ -237,7 +239,7 @@ void HttpSlots::finish(Call& c, const std::string& shown, int64_t win, const Bet
   c.answer = answer.text();
   c.answer.back() = ',';
   c.answer += shown.substr(1);
-  c.receipt = lost_.keep(c.player.id, c.key, {c.answer});
+  c.receipt = lost_.keep(c.player.id, c.key, {c.answer}, c.stamp);
 }
 
 std::string HttpSlots::spin(Call& c) {

@@ -48,7 +48,7 @@ SlotPlay::Drawn SlotPlay::spin(Account& a, const Machine& m, const Bet& bet, con
   store(a, m, bet.charge(), before, after);
   drawn.award = advance(a, bet.charge(), drawn.outcome.levelUp);
   core_.accounts.book(a, "level", drawn.award);
-  if (drawn.award > 0) core_.awards[a.id] = drawn.award;
+  if (drawn.award > 0) last_win::levelUp(core_.database, a.id, drawn.award);
   last_win::begin(core_.database, a.id, drawn.outcome.results);
   a.lucky = 0;
   for (const odds::Result& r : drawn.outcome.results) {
@@ -228,20 +228,27 @@ void SlotPlay::payOut(Account& a, const Machine& m) {
 
 // ---- Lost answers
 
+namespace {
+constexpr int64_t kRepeatAfter = 2;  // seconds; sooner it is another request of the same second
+}  // namespace
+
 LostAnswers::LostAnswers(Database& d) : database_(d) {
   auto r = d.select("SELECT max(number) FROM answer");  // a receipt names one answer for ever
   if (r.next()) last_ = r.number(0);
 }
 
-std::optional<LostAnswers::Owed> LostAnswers::repeat(int64_t user, const std::string& request) {
+std::optional<LostAnswers::Owed> LostAnswers::repeat(int64_t user, const std::string& request, const Stamp& stamp) {
   Owed owed;
   {
-    auto r = database_.select("SELECT number, request, answers FROM answer WHERE user = ? AND gone = 0", user);
+    auto r = database_.select("SELECT number, request, answers, gone, ts, time FROM answer WHERE user = ?", user);
     if (!r.next()) return std::nullopt;
     owed.receipt = {user, r.number(0)};
     const auto arrived = gone_.find(user);
-    if (arrived != gone_.end() && arrived->second == r.number(0)) return std::nullopt;
-    std::istringstream lines(r.text(1) == request ? r.text(2) : "");
+    const bool gone = r.number(3) != 0 || (arrived != gone_.end() && arrived->second == r.number(0));
+    const bool same = r.text(1) == request;
+    const bool repeated = same && stamp.ts != 0 && stamp.ts == r.number(4) && stamp.now - r.number(5) >= kRepeatAfter;
+    if (gone && !repeated) return std::nullopt;
+    std::istringstream lines(same ? r.text(2) : "");
     for (std::string line; std::getline(lines, line);) owed.answers.push_back(line);
   }
   if (!owed.answers.empty()) return owed;
@@ -249,10 +256,12 @@ std::optional<LostAnswers::Owed> LostAnswers::repeat(int64_t user, const std::st
   return std::nullopt;
 }
 
-Receipt LostAnswers::keep(int64_t user, const std::string& request, const std::vector<std::string>& answers) {
+Receipt LostAnswers::keep(int64_t user, const std::string& request, const std::vector<std::string>& answers,
+                          const Stamp& stamp) {
   std::string lines;  // compact JSON has no line break of its own
   for (const std::string& answer : answers) lines += answer + '\n';
-  database_.run("INSERT OR REPLACE INTO answer VALUES(?, ?, ?, ?, 0)", user, ++last_, request, lines);
+  database_.run("INSERT OR REPLACE INTO answer VALUES(?, ?, ?, ?, 0, ?, ?)", user, ++last_, request, lines, stamp.ts,
+                stamp.now);
   return {user, last_};
 }
 

@@ -81,6 +81,11 @@ class SlotPlay {
   Core& core_;
 };
 
+// A client that repeats a request after a while leaves its "ts" as it was.
+struct Stamp {
+  int64_t ts = 0, now = 0;  // 0: the request has none
+};
+
 // The last machine answer of every player, in case it never arrives: the client then repeats its request, gets the same
 // answer and is charged nothing.
 class LostAnswers {
@@ -90,9 +95,11 @@ class LostAnswers {
     std::vector<std::string> answers;
     Receipt receipt;
   };
-  // The answers to this very request, when they are still owed. Any other request gives up the claim.
-  std::optional<Owed> repeat(int64_t user, const std::string& request);
-  Receipt keep(int64_t user, const std::string& request, const std::vector<std::string>& answers);
+  // The answers to this very request, when they are still owed or it bears the same stamp. Any other request gives up
+  // the claim.
+  std::optional<Owed> repeat(int64_t user, const std::string& request, const Stamp& stamp = {});
+  Receipt keep(int64_t user, const std::string& request, const std::vector<std::string>& answers,
+               const Stamp& stamp = {});
   void forget(int64_t user) { repeat(user, {}); }
   void goneOut(const Receipt& r) { gone_[r.player] = r.number; }
   void unread(const Receipt& r);  // it had gone out, but is owed again

@@ -4,7 +4,8 @@
 namespace server {
 namespace {
 
-const Tables kTables{"slots", {R"sql(
+const Tables kTables{"slots",
+                     {R"sql(
 CREATE TABLE IF NOT EXISTS spins(
   user INTEGER, kind INTEGER, count INTEGER NOT NULL, PRIMARY KEY(user, kind)) WITHOUT ROWID;
 CREATE TABLE IF NOT EXISTS series(
@@ -19,6 +20,10 @@ CREATE TABLE IF NOT EXISTS jackpot(
   kind INTEGER, number INTEGER, value REAL NOT NULL, PRIMARY KEY(kind, number)) WITHOUT ROWID;
 CREATE TABLE IF NOT EXISTS memory(
   user INTEGER, kind INTEGER, text TEXT NOT NULL, PRIMARY KEY(user, kind)) WITHOUT ROWID;
+)sql",
+                      R"sql(
+ALTER TABLE answer ADD COLUMN ts INTEGER NOT NULL DEFAULT 0;
+ALTER TABLE answer ADD COLUMN time INTEGER NOT NULL DEFAULT 0;
 )sql"}};
 
 }  // namespace

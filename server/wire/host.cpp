@@ -7,7 +7,7 @@ namespace server {
 Host::Host(GameServer& server, std::vector<int> webPorts, std::vector<int> gamePorts) : server_(server) {
   for (const int port : std::set<int>(webPorts.begin(), webPorts.end())) {
     web_.push_back(std::make_unique<WebPort>(
-        loop_, port, [this](const Receipt& r) { server_.goneOut(r); },
+        loop_, port, [this](const Receipt& r) { server_.goneOut(r); }, [this](const Receipt& r) { server_.unread(r); },
         [this](WebPort::Name name, const WebRequest& request) { return answer(name, request); }));
   }
   for (const int port : std::set<int>(gamePorts.begin(), gamePorts.end())) {

@@ -34,6 +34,11 @@ bool hungUp(int fd) {
   return poll(&p, 1, 0) > 0 && (p.revents & (POLLRDHUP | POLLHUP | POLLERR)) != 0;
 }
 
+bool wasReset(int fd) {
+  pollfd p{fd, 0, 0};
+  return poll(&p, 1, 0) > 0 && (p.revents & POLLERR) != 0;
+}
+
 size_t mostConnections() {
   rlimit files{};
   getrlimit(RLIMIT_NOFILE, &files);

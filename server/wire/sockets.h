@@ -11,6 +11,9 @@ int listenOn(int& port);
 // A write to a connection that the client has closed still succeeds, so ask first.
 bool hungUp(int fd);
 
+// The client has closed without having read everything.
+bool wasReset(int fd);
+
 // Connections of one port: a flood on it leaves files for the others, and memory.
 size_t mostConnections();
 

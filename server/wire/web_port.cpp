@@ -48,6 +48,7 @@ struct WebPort::Client {
   Clock::time_point lastHeard = Clock::now();
   std::string body{};
   std::optional<WebAnswer> answer{};  // on its way
+  Receipt last{};                     // gone out since the client has last spoken
   bool paused = false, stalled = false, dropped = false;
 };
 
@@ -75,6 +76,7 @@ struct WebPort::Callbacks {
         *static_cast<Client*>(MHD_get_connection_info(c, MHD_CONNECTION_INFO_SOCKET_CONTEXT)->socket_context);
     client.lastHeard = Clock::now();
     if (client.dropped) return MHD_NO;
+    client.last = {};
     if (!std::exchange(*context, &client)) return MHD_YES;
     const bool good = *size > 0       ? client.port.takeBody(client, {piece, std::exchange(*size, 0)})
                       : client.answer ? client.port.send(client)
@@ -86,7 +88,7 @@ struct WebPort::Callbacks {
     auto* client = static_cast<Client*>(*context);
     if (!client) return;
     const Receipt receipt = client->answer ? client->answer->delivery.receipt : Receipt{};
-    if (how == MHD_REQUEST_TERMINATED_COMPLETED_OK && receipt.player) client->port.goneOut_(receipt);
+    if (how == MHD_REQUEST_TERMINATED_COMPLETED_OK && receipt.player) client->port.goneOut_(client->last = receipt);
     client->port.endExchange(*client);
   }
 
@@ -107,8 +109,8 @@ struct WebPort::Callbacks {
   }
 };
 
-WebPort::WebPort(Loop& loop, int port, GoneOut goneOut, Answer answer)
-    : loop_(loop), goneOut_(std::move(goneOut)), answer_(std::move(answer)), number_(port) {
+WebPort::WebPort(Loop& loop, int port, Heard goneOut, Heard unread, Answer answer)
+    : loop_(loop), goneOut_(std::move(goneOut)), unread_(std::move(unread)), answer_(std::move(answer)), number_(port) {
   const int listener = listenOn(number_);
   if (listener < 0) throw std::runtime_error("port " + std::to_string(port) + " is taken");
   std::signal(SIGPIPE, SIG_IGN);  // sendfile has no flag against it
@@ -139,6 +141,9 @@ WebPort::~WebPort() {
 // ---- driving the library
 
 void WebPort::run() {
+  for (const auto& [name, client] : clients_) {
+    if (client->last.player && wasReset(client->fd)) unread_(std::exchange(client->last, {}));
+  }
   MHD_run(daemon_);
   MHD_UNSIGNED_LONG_LONG ms = 0;
   const bool more = MHD_get_timeout(daemon_, &ms) == MHD_YES && ms == 0;

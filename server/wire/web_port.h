@@ -17,11 +17,12 @@ namespace server {
 class WebPort {
  public:
   using Name = uint64_t;  // of a connection; never used twice
-  using GoneOut = std::function<void(const Receipt&)>;
+  using Heard = std::function<void(const Receipt&)>;
   using Answer = std::function<WebAnswer(Name, const WebRequest&)>;
 
   // Port 0 takes a free one. Throws std::runtime_error when it cannot listen.
-  WebPort(Loop& loop, int port, GoneOut goneOut, Answer answer);
+  // `goneOut`: an answer has left; `unread`: the client has thrown it away all the same.
+  WebPort(Loop& loop, int port, Heard goneOut, Heard unread, Answer answer);
   ~WebPort();
   WebPort(const WebPort&) = delete;
 
@@ -47,7 +48,7 @@ class WebPort {
   void dropQuietest(bool withBody);
 
   Loop& loop_;
-  const GoneOut goneOut_;
+  const Heard goneOut_, unread_;
   const Answer answer_;
   int number_ = 0, events_ = -1;
   MHD_Daemon* daemon_ = nullptr;

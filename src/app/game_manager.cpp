@@ -132,7 +132,7 @@ bool GameManager::init() {
 
 void GameManager::connectLayers() {
   addThemes();
-  HttpSlotScene::readEnterAnswers();
+  HttpSlotScene::readAnswers();
   ParentScene::networkSign() = WifiRssiLayer::sign();
   listeners_.on(LoginProtocol::kSlotLog, [this](engine::Event& e) {
     if (const std::string* kinds = e.data<std::string>()) setSlotLog(*kinds);

@@ -8,6 +8,7 @@
 #include "base/report.h"
 #include "base/times.h"
 #include "engine/io/files.h"
+#include "engine/io/silence.h"
 #include "net/safe_path.h"
 #include "net/url_downloader.h"
 #include "net/zip_reader.h"
@@ -19,6 +20,7 @@ constexpr int kReport = 21;
 constexpr char kUnpacking[] = ".unpacking";
 constexpr uint64_t kDiskBlock = 4096;
 constexpr int kMostPercent = 95;
+constexpr std::chrono::seconds kLongestSilence{60};
 
 struct Free {
   void operator()(CURL* c) const { curl_easy_cleanup(c); }
@@ -29,6 +31,7 @@ struct Transfer {
   UrlResource& resource;
   std::FILE* body;
   std::function<void(int percent)> progress;
+  engine::Silence silence;
   int percent = 0;
 };
 
@@ -44,9 +47,15 @@ size_t takeBody(char* data, size_t one, size_t count, void* user) {
   return std::fwrite(data, one, count, t.body);
 }
 
-int takeProgress(void* user, curl_off_t total, curl_off_t now, curl_off_t, curl_off_t) {
+int beginWait(void* user, char*, char*, int, int) {
+  static_cast<Transfer*>(user)->silence.begin();
+  return CURL_PREREQFUNC_OK;
+}
+
+// Anything but 0 ends the transfer.
+int takeProgress(void* user, curl_off_t total, curl_off_t now, curl_off_t, curl_off_t sent) {
   auto& t = *static_cast<Transfer*>(user);
-  if (t.resource.isCancled()) return 1;
+  if (t.resource.isCancled() || t.silence.tooLong(now, sent)) return 1;
   constexpr double share = 0.9f;  // the rest is for the unpacking
   const double part = total > 0 ? static_cast<double>(now) / static_cast<double>(total) * 100 * share : 0;
   const int percent = std::min(static_cast<int>(part), kMostPercent);
@@ -93,8 +102,6 @@ void setRules(CURL* easy, const std::string& url) {
   curl_easy_setopt(easy, CURLOPT_SSL_VERIFYHOST, 2L);
   curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
   curl_easy_setopt(easy, CURLOPT_CONNECTTIMEOUT, 500L);
-  curl_easy_setopt(easy, CURLOPT_LOW_SPEED_LIMIT, 1L);
-  curl_easy_setopt(easy, CURLOPT_LOW_SPEED_TIME, 60L);
 }
 
 }  // namespace
@@ -115,12 +122,14 @@ int UrlDownloader::download(UrlResource& r, const std::string& file) {
 bool UrlDownloader::transfer(UrlResource& r, std::FILE* body) {
   const std::unique_ptr<CURL, Free> easy(curl_easy_init());
   if (!easy) return false;
-  Transfer t{r, body, [this, &r](int percent) { dispatchEvent(r, percent); }};
+  Transfer t{r, body, [this, &r](int percent) { dispatchEvent(r, percent); }, {easy.get(), kLongestSilence}};
   setRules(easy.get(), r.getResourceUrl());
   curl_easy_setopt(easy.get(), CURLOPT_HEADERFUNCTION, takeHeader);
   curl_easy_setopt(easy.get(), CURLOPT_HEADERDATA, &t);
   curl_easy_setopt(easy.get(), CURLOPT_WRITEFUNCTION, takeBody);
   curl_easy_setopt(easy.get(), CURLOPT_WRITEDATA, &t);
+  curl_easy_setopt(easy.get(), CURLOPT_PREREQFUNCTION, beginWait);
+  curl_easy_setopt(easy.get(), CURLOPT_PREREQDATA, &t);
   curl_easy_setopt(easy.get(), CURLOPT_XFERINFOFUNCTION, takeProgress);
   curl_easy_setopt(easy.get(), CURLOPT_XFERINFODATA, &t);
   curl_easy_setopt(easy.get(), CURLOPT_NOPROGRESS, 0L);

@@ -101,7 +101,8 @@ void SlotRequest::note(Repeat repeat) {
 void SlotRequest::send(const std::string& path, const char* event, std::initializer_list<Member> members) {
   jsonw::Document json;
   jsonw::setObject(json);
-  addMembers(json, {{"ts", getTimeSec()},
+  if (!repeating_) ts_ = getTimeSec();
+  addMembers(json, {{"ts", ts_},
                     {"sessid", deviceId_},
                     {"userid", GameUser::getInstance()->getUserId()},
                     {"appid", kSlotAppId},
@@ -217,5 +218,8 @@ void SlotRequest::unscheduleRetry(bool failed) {
 
 void SlotRequest::onScheduleRetry() {
   const Repeat repeat = last_;  // which notes itself anew
-  if (repeat && !waiting_) repeat();
+  if (!repeat || waiting_) return;
+  repeating_ = true;
+  repeat();
+  repeating_ = false;
 }

@@ -78,8 +78,10 @@ class SlotRequest : public Singleton<SlotRequest> {
   bool loggedIn_ = false;
   int kind_ = 0;
 
-  Repeat last_;           // the last request, until it is answered
-  int number_ = 0;        // of it
+  Repeat last_;     // the last request, until it is answered
+  int number_ = 0;  // of it
+  int64_t ts_ = 0;  // of it; by that the server knows a repeat
+  bool repeating_ = false;
   bool waiting_ = false;  // its answer is still to come
   bool repeats_ = false;
   int failures_ = 0;  // in a row

@@ -4,6 +4,7 @@
 
 #include "base/config.h"
 #include "base/json.h"
+#include "base/numbers.h"
 #include "base/sound_manager.h"
 #include "base/strings.h"
 #include "base/system_util.h"
@@ -124,6 +125,16 @@ void takeGems(const jsonw::Document& answer) {
   if (scene && total) scene->setGemTopParticleAction(*total, 0, 1);
 }
 
+// Without a wallet in the answer. A profile may have told of the pay already, when a first answer was lost; whoever
+// shows the pay adds it.
+void setCoins(const jsonw::Document& answer) {
+  const uint64_t paid =
+      minusFloor0(jsonw::amount(answer, "rewardCoin").value_or(0), jsonw::amount(answer, "originCoin").value_or(0));
+  if (const auto total = jsonw::amount(answer, "userCoin")) {
+    GameUser::getInstance()->coins().set(minusFloor0(*total, paid));
+  }
+}
+
 // The server repeats its answer to a repeated report: only the first one to come counts.
 void callbackStateEvent(jsonw::Document* answer) {
   const int error = answer ? jsonw::GetInt(*answer, "errorCode", -1) : -1;
@@ -131,6 +142,7 @@ void callbackStateEvent(jsonw::Document* answer) {
   if (current.rewarded && error < 0) return showWaiting(true);  // it may have paid: asked again soon
   showWaiting(false);
   if (error == 0) {
+    setCoins(*answer);
     takeGems(*answer);
     dispatchResultEvent(*answer);
   }

@@ -42,23 +42,7 @@ class LoopbackServer {
            "\r\nConnection: close\r\n" + std::string(headers) + "\r\n" + std::string(body);
   }
 
- private:
-  void serve() {
-    for (int c; (c = accept(socket_, nullptr, nullptr)) >= 0; close(c)) {
-      const std::string request = receive(c);
-      const std::string text = request.empty() ? "" : handler_(request);
-      for (size_t at = 0; at < text.size();) {
-        const ssize_t n = send(c, text.data() + at, text.size() - at, MSG_NOSIGNAL);
-        if (n <= 0) break;
-        at += n;
-      }
-      if (!text.empty()) shutdown(c, SHUT_WR);
-      for (char rest[4096]; recv(c, rest, sizeof rest, 0) > 0;) {
-      }
-    }
-  }
-
-  static std::string receive(int c) {
+  static std::string receive(int c) {  // one whole message
     std::string text;
     size_t whole = std::string::npos;
     char part[65536];
@@ -73,6 +57,22 @@ class LoopbackServer {
       if (length < head) whole += std::stoul(text.substr(length + 15));
     }
     return text;
+  }
+
+ private:
+  void serve() {
+    for (int c; (c = accept(socket_, nullptr, nullptr)) >= 0; close(c)) {
+      const std::string request = receive(c);
+      const std::string text = request.empty() ? "" : handler_(request);
+      for (size_t at = 0; at < text.size();) {
+        const ssize_t n = send(c, text.data() + at, text.size() - at, MSG_NOSIGNAL);
+        if (n <= 0) break;
+        at += n;
+      }
+      if (!text.empty()) shutdown(c, SHUT_WR);
+      for (char rest[4096]; recv(c, rest, sizeof rest, 0) > 0;) {
+      }
+    }
   }
 
   Handler handler_;

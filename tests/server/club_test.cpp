@@ -71,6 +71,23 @@ TEST_F(Club, AMemberRisesIsWarnedFallsAndComesBack) {
   }
 }
 
+TEST_F(Club, AWrongClockCostsNoClass) {
+  const auto member = [&] {
+    const jsonw::Document vip = web("/vip/vipinfo2.php", object());
+    return std::pair(jsonw::GetInt(vip, "vip_class"), jsonw::GetInt(vip, "vip_point"));
+  };
+  buy("9100060");
+  const auto before = member();
+  const int64_t had = coins();
+  EXPECT_EQ(30, before.first);
+  for (const int days : {400, -2500, 40}) {
+    daysLater(days);
+    daysLater(-days);
+    EXPECT_EQ(before, member()) << days;
+  }
+  EXPECT_EQ(had, coins()) << "no bonus comes twice";
+}
+
 TEST_F(Club, ARiseWhoseAnswerWasLostIsToldInTheLobbyFromLevelFive) {
   control("set", {{"level", "4"}});
   EXPECT_EQ(50'000, jsonw::GetInt(buy("9100010", "N", "GTESTA")["vip"], "status_bonus"));

@@ -29,9 +29,11 @@ class Play : public SignedIn {
     ASSERT_EQ("ok", jsonw::GetString(p.slot("/login/login.php", "login"), "is_valid"));
     ASSERT_EQ("ok", jsonw::GetString(p.slot("/slot/enter.php", "enter", object({{"kind", kHttpMachine}})), "is_valid"));
   }
+  static Json spin(int64_t bet, int next = 0) {
+    return object({{"kind", kHttpMachine}, {"chan", 0}, {"bet", bet}, {"line", 3}, {"next", next}});
+  }
   jsonw::Document spinOverHttp(const std::string& proto, int64_t bet = 100, int next = 0) {
-    return p.slot("/slot/" + proto + ".php", proto,
-                  object({{"kind", kHttpMachine}, {"chan", 0}, {"bet", bet}, {"line", 3}, {"next", next}}));
+    return p.slot("/slot/" + proto + ".php", proto, spin(bet, next));
   }
 };
 
@@ -169,6 +171,20 @@ TEST_F(Play, ALostAnswerComesAgain) {
     EXPECT_EQ(std::to_string(paid - 300), jsonw::GetString(spinOverHttp("spin"), "coin")) << fault;
   }
 
+  {
+    GameLink link(server.host.webPort(), world.config);
+    const std::string body = p.slotBody("spin", spin(100));
+    const int64_t before = settled(p);
+    p.control("next?user=" + p.id + "&script=bigwin");
+    link.sendBytes("POST /quillora" + p.slotPath("/slot/spin.php") +
+                   " HTTP/1.1\r\nHost: 127.0.0.1\r\nContent-Length: " + std::to_string(body.size()) + "\r\n\r\n" +
+                   body);
+    while (p.coins() == before) continue;
+  }
+  const int64_t hungUp = settled(p);
+  EXPECT_EQ(std::to_string(hungUp), jsonw::GetString(spinOverHttp("spin"), "coin"));
+  EXPECT_EQ(hungUp, settled(p));
+
   enterOverSocket(kSocketMachine);
   p.control("fault?kind=cut&path=60006");
   p.link->sendJson(60006, spinOf(kSocketMachine, 100, "lose"));
@@ -200,6 +216,23 @@ TEST_F(Play, LevelsRiseAndPay) {
   EXPECT_EQ(2, jsonw::GetInt(answer, "userlevel"));
   EXPECT_EQ(15000, jsonw::GetInt64(answer, "award"));
   EXPECT_EQ(1000000 - 30 + 15000 + paysOf(answer), settled(p));
+}
+
+TEST(LevelAward, IsMultipliedByAnAdOnceAlsoAfterARestart) {
+  SmallWorld world;
+  std::optional<Listening> server(std::in_place, world);
+  Player p = server->player("phone");
+  ASSERT_TRUE(p.signIn());
+  ASSERT_EQ(1, p.connect());
+  p.ask(spinOf(kSocketMachine, 10, "levelup"));
+  const int64_t before = p.coins();
+  server.emplace(world);
+  p.moveTo(server->host.webPort(), server->host.gamePort());
+  for (const char* key : {"a", "b"}) {
+    p.web("/www2/reward.php", object({{"kind", "ins"}, {"reward_key", key}, {"reward_type", "levelup"}}));
+    p.web("/www2/reward.php", object({{"kind", "upd"}, {"reward_key", key}, {"state", 5}}));
+  }
+  EXPECT_EQ(before + 2 * 15000, p.coins());
 }
 
 }  // namespace

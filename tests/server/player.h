@@ -181,9 +181,7 @@ class Player {
       aesKey_ = base::toHex(base::md5(device));
       dataKey_ = base::toHex(base::sha1(device));
     }
-    more.add("ts", 1).add("sessid", device).add("userid", id).add("proto", proto);
-    const std::string body =
-        post("/hlimit" + path + "?sessid=" + device + "&appid=2", slotMessage(aesKey_, dataKey_, more));
+    const std::string body = post(slotPath(path), slotBody(proto, more));
     const auto sealed = base::fromBase64(body);
     if (status != 200 || !sealed || sealed->size() < 32) return {};
     AES256 cipher(aesKey_, AES256::CBC, AES256::PKCS7);
@@ -194,6 +192,12 @@ class Player {
       dataKey_ = jsonw::GetString(answer, "datakey");
     }
     return answer;
+  }
+
+  std::string slotPath(const std::string& path) const { return "/hlimit" + path + "?sessid=" + device + "&appid=2"; }
+  std::string slotBody(const std::string& proto, Json more) const {
+    return slotMessage(aesKey_, dataKey_,
+                       more.add("ts", 1).add("sessid", device).add("userid", id).add("proto", proto));
   }
 
   std::unique_ptr<GameLink> link;

@@ -122,10 +122,14 @@ TEST_F(Reward, AfterAStartWithTheClockAheadNobodyWaitsLongerThanUsual) {
   EXPECT_TRUE(collect().second);
   server.core().database.run("INSERT INTO vault VALUES(?, 1, 4, 0)", id);
   web("/event/luckyvault/claim.php", object({{"kind", 1}, {"vault_no", 1}}));
+  const auto offerLeft = [&] { return jsonw::GetInt(web("/DVWinoffer.php", object()), "megawin_remain"); };
+  EXPECT_EQ(3600, offerLeft());
   world.now -= kYear;
   signIn("phone");
   EXPECT_EQ(std::pair(int64_t{0}, false), collect()) << "nothing comes twice";
+  EXPECT_EQ(3600, offerLeft());
   world.now += 86400;
+  EXPECT_EQ(3600, offerLeft()) << "a new one, a day later";
   const auto [won, ad] = collect();
   EXPECT_GT(won, 1000000 + 50000 + 150000) << "the vault, wheel and bonus";
   EXPECT_TRUE(ad);

@@ -107,6 +107,33 @@ TEST_F(HttpMachine, EveryQuestionEndsAndNoneIsChargedTwice) {
   }
 }
 
+// The server has seen its answer leave.
+TEST_F(HttpMachine, ASpinWhoseAnswerIsLostOnItsWayIsChargedOnce) {
+  const Config direct = Config::config();
+  const int web = std::stoi(direct.web.origin.substr(direct.web.origin.rfind(':') + 1));
+  std::atomic<int> cuts = 0;
+  LoopbackServer relay([&](const std::string& request) {
+    GameLink server(web, direct);
+    server.sendBytes(request);
+    const std::string answer = LoopbackServer::receive(server.fd());
+    if (request.find("/slot/spin.php") == request.npos || cuts-- <= 0) return answer;
+    world.now += 5;  // until the game asks again
+    return answer.substr(0, answer.size() / 2);
+  });
+  SlotRequest::destroyInstance();
+  GameWeb::destroyInstance();
+  useServers(world.folder, std::stoi(relay.url("").substr(relay.url("").rfind(':') + 1)), direct.socket.ports.front());
+  ASSERT_EQ(enter(), "Login ok, Enter ok");
+  const char* outcomes[] = {"Spin ok", "again, Spin ok", "again, again, Spin ok"};
+  for (const int lost : {0, 1, 2}) {
+    const int64_t before = coins();
+    lose();
+    cuts = lost;
+    EXPECT_EQ(answer(spin), outcomes[lost]);
+    EXPECT_EQ(before - coins(), kCharge);
+  }
+}
+
 // An answer to an earlier question takes nothing from the one behind it.
 TEST_F(HttpMachine, ASpinBehindAChangeOfBet) {
   ASSERT_EQ(enter(), "Login ok, Enter ok");

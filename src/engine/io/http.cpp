@@ -4,7 +4,6 @@
 #include <curl/curl.h>
 
 #include <atomic>
-#include <chrono>
 #include <condition_variable>
 #include <deque>
 #include <memory>
@@ -13,6 +12,7 @@
 
 #include "engine/app/app.h"
 #include "engine/core/log.h"
+#include "engine/io/silence.h"
 
 namespace engine {
 namespace {
@@ -66,15 +66,11 @@ size_t takeHeader(char* data, size_t one, size_t count, void* reply) {
   return one * count;
 }
 
-// What an exchange waits for. The library's own limit is on the average speed: it lets a server that has said something
-// be silent for longer.
+// What an exchange waits for.
 struct Wait {
-  using Clock = std::chrono::steady_clock;
   CURL* easy;
   unsigned run;
-  std::chrono::seconds longest;                        // silence
-  Clock::time_point since = Clock::time_point::max();  // no silence before there is a connection
-  curl_off_t moved = 0;                                // bytes, both ways
+  Silence silence;
 };
 
 // Asked before each request of the exchange, so also before the ones that a redirect adds.
@@ -82,19 +78,14 @@ int checkAddress(void* wait, char*, char*, int, int) {
   auto& w = *static_cast<Wait*>(wait);
   const char* address = nullptr;
   curl_easy_getinfo(w.easy, CURLINFO_EFFECTIVE_URL, &address);
-  w.since = Wait::Clock::now();
+  w.silence.begin();
   return reachOf(address) == Reach::Refused ? CURL_PREREQFUNC_ABORT : CURL_PREREQFUNC_OK;
 }
 
 // Called at least once a second. Anything but 0 ends the exchange.
 int checkWait(void* wait, curl_off_t, curl_off_t got, curl_off_t, curl_off_t sent) {
   auto& w = *static_cast<Wait*>(wait);
-  const auto now = Wait::Clock::now();
-  long head = 0;
-  curl_easy_getinfo(w.easy, CURLINFO_HEADER_SIZE, &head);
-  const curl_off_t moved = head + got + sent;
-  if (std::exchange(w.moved, moved) != moved) w.since = now;
-  return w.run != runs.load() || (now > w.since && now - w.since >= w.longest);
+  return w.run != runs.load() || w.silence.tooLong(got, sent);
 }
 
 Lines headerLines(const HttpCall& c) {
@@ -139,7 +130,7 @@ HttpReply callInRun(const HttpCall& c, unsigned run) {
     reply.reason = easy ? "address refused" : "no memory";
     return reply;
   }
-  Wait wait{easy.get(), run, std::chrono::seconds(c.readSeconds)};
+  Wait wait{easy.get(), run, {easy.get(), std::chrono::seconds(c.readSeconds)}};
   const Lines lines = headerLines(c);
   char fault[CURL_ERROR_SIZE] = "";
   setRules(easy.get(), c);

@@ -41,7 +41,7 @@ class RoomVisit : public testing::Test {
     }
     SlotMachineFactory::getInstance()->add<PlainMachine>(SlotMachineFactory::kPlain);
     SlotMachineFactory::getInstance()->add<PlainMachine>(SlotMachineFactory::kPlainHttp);
-    HttpSlotScene::readEnterAnswers();
+    HttpSlotScene::readAnswers();
     GameSetting::getInstance()->setScreenHd(narrow);
     engine::stage().setDesign(narrow ? engine::Size{1106, 830} : engine::Size{1334, 750});
     EXPECT_EQ(signIn(*h), "100/4/");

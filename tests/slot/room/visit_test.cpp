@@ -441,6 +441,20 @@ TEST_F(HttpRoom, ASeriesThatWasLeftIsPlayedToItsEnd) {
   EXPECT_TRUE(inLobby()) << "nothing is owed: no question";
 }
 
+TEST_F(HttpRoom, WhatASpinWinsAfterItsRoomWasLeftIsToldInTheNext) {
+  ASSERT_TRUE(enter(kHttpMachine));
+  const int64_t before = coins();
+  script("bigwin");
+  fault("late&ms=200&path=/hlimit/slot/spin.php");
+  tap("spinBtn");
+  home();
+  ASSERT_TRUE(inLobby());
+  ASSERT_TRUE(until([&] { return player().getCoin() > static_cast<uint64_t>(before); }));
+  open(kSocketMachine);
+  EXPECT_TRUE(press("btnOk"));
+  EXPECT_TRUE(until(ready));
+}
+
 TEST_F(HttpRoom, GivingUpFreeGames) {
   ASSERT_TRUE(enter(kHttpMachine));
   winSeries(5);

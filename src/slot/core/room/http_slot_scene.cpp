@@ -5,12 +5,15 @@
 #include "model/app_event.h"
 #include "model/game_user.h"
 #include "model/lobby_item.h"
+#include "model/lobby_model.h"
+#include "model/place.h"
 #include "model/stat_manager.h"
 #include "session/slot_request.h"
 #include "session/web_request.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
 #include "slot/core/popups/give_up_freespin_layer.h"
+#include "slot/core/room/unseen_win.h"
 #include "ui/message_layer.h"
 #include "ui/popups.h"
 
@@ -49,9 +52,19 @@ engine::Scene* HttpSlotScene::createScene(const LobbyItem* item) {
   return sceneOf(engine::make<HttpSlotScene>(item));
 }
 
-void HttpSlotScene::readEnterAnswers() {
-  SlotRequest::getInstance()->setHandler(
-      "enter", [](jsonw::Document& answer) { return SlotModel::getInstance()->setHttpSlotEnterJson(answer); });
+void HttpSlotScene::readAnswers() {
+  SlotRequest& session = *SlotRequest::getInstance();
+  session.setHandler("enter",
+                     [](jsonw::Document& answer) { return SlotModel::getInstance()->setHttpSlotEnterJson(answer); });
+  const auto readSpin = [](jsonw::Document& answer) {
+    const LobbyItem* machine = LobbyModel::getInstance()->getItem(jsonw::GetInt(answer, "kind"));
+    const uint64_t won = jsonw::amount(answer, "earn").value_or(0);
+    const bool left = GameUser::getInstance()->getPlace() != Place::SlotRoom;
+    if (left && machine && won > 0) addUnseenWin(*machine, won);
+    return true;
+  };
+  session.setHandler("spin", readSpin);
+  session.setHandler("next", readSpin);
 }
 
 bool HttpSlotScene::init(const LobbyItem* item) {

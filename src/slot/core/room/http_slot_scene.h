@@ -8,8 +8,9 @@
 class HttpSlotScene : public SlotScene {
  public:
   static engine::Scene* createScene(const LobbyItem* item);
-  // From now on the answer to SlotRequest::Enter goes into the model. Once, at the start of the game.
-  static void readEnterAnswers();
+  // From now on the answer to SlotRequest::Enter goes into the model, and that to a spin is kept for the next room when
+  // its own has been left. Once, at the start of the game.
+  static void readAnswers();
   bool init(const LobbyItem* item) override;
 
   void finishSpin() override;

@@ -1,5 +1,6 @@
 #include "slot/core/room/unseen_win.h"
 
+#include <optional>
 #include <sstream>
 
 #include "base/numbers.h"
@@ -12,6 +13,19 @@
 namespace {
 
 constexpr char kKept[] = "unseen_win";  // player, machine, coins
+
+struct Win {
+  int kind = 0;
+  uint64_t coins = 0;
+};
+
+std::optional<Win> kept() {  // of this player
+  std::istringstream text(engine::store().getText(kKept));
+  uint64_t player = 0;
+  Win win;
+  if (!(text >> player >> win.kind >> win.coins) || player != GameUser::getInstance()->getUserIdULong()) return {};
+  return win;
+}
 
 class AwayLayer : public PopupLayer {
  public:
@@ -39,19 +53,22 @@ void keepUnseenWin(const LobbyItem& machine, uint64_t coins) {
   engine::store().setText(kKept, kept.str());
 }
 
+void addUnseenWin(const LobbyItem& machine, uint64_t coins) {
+  const std::optional<Win> before = kept();
+  keepUnseenWin(machine, coins + (before && before->kind == machine.getKind() ? before->coins : 0));
+}
+
 void forgetUnseenWin() {
   if (!engine::store().getText(kKept).empty()) engine::store().setText(kKept, "");
 }
 
 void tellUnseenWin(const LobbyItem& entered, uint64_t paid) {
-  std::istringstream kept(engine::store().getText(kKept));
-  uint64_t player = 0, coins = 0;
-  int kind = 0;
-  if (!(kept >> player >> kind >> coins) || player != GameUser::getInstance()->getUserIdULong()) return;
+  std::optional<Win> win = kept();
+  if (!win) return;
   forgetUnseenWin();
-  if (kind == entered.getKind()) coins += paid;
-  const LobbyItem* machine = LobbyModel::getInstance()->getItem(kind);
-  if (coins == 0 || !machine) return;
-  presentPopup(engine::make<AwayLayer>("Your last spin on " + machine->getName() + "\nwon " + getCurrencyString(coins) +
-                                       " coins.\nThey're in your balance."));
+  if (win->kind == entered.getKind()) win->coins += paid;
+  const LobbyItem* machine = LobbyModel::getInstance()->getItem(win->kind);
+  if (win->coins == 0 || !machine) return;
+  presentPopup(engine::make<AwayLayer>("Your last spin on " + machine->getName() + "\nwon " +
+                                       getCurrencyString(win->coins) + " coins.\nThey're in your balance."));
 }
