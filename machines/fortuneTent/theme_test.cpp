@@ -89,6 +89,19 @@ TEST_F(FortuneTent, TheSumOfASeriesWonWithAJackpotShowsItsAmountAndClosesItself)
   EXPECT_FALSE(visible("bigWin"));
 }
 
+// With the free spin before it the sum would reach the next title.
+TEST_F(FortuneTent, ABigWinInAFreeSpinEndsOnItsOwnCoins) {
+  answer({.scatters = {0, 2, 4}, .pays = {{PayData::Scatters, 0, {5, 7, 9}, R"("freegame":5)"}}});
+  ASSERT_TRUE(finish());
+  answer({.pays = {{0, 290, {5, 6, 7}}}, .freeSpins = 5, .freeIndex = 1});
+  ASSERT_TRUE(finish());
+  answer({.pays = {{0, 9900, {5, 6, 7}}}, .freeSpins = 5, .freeIndex = 2, .more = R"("bigwin":1)"});
+  ASSERT_TRUE(h.until([&] { return visible("bigWin/line_bet_x_title"); }, 60 * 60));
+  EXPECT_EQ(text("bigWin/coinText"), "9,900");
+  EXPECT_EQ(text("bigWin/mulText"), "990");
+  EXPECT_EQ(title(), "super");
+}
+
 TEST_F(FortuneTent, AStripShowsNoWildBeyondItsOffer) {
   const std::pair<int, int> cases[] = {{15, 1024}, {10, 2048}, {5, 4096}, {20, 1024}, {12, 2048}, {3, 4096}};
   for (const auto& [spins, strongest] : cases)

@@ -106,7 +106,7 @@ uint64_t DaduDovi::popupWin() const {
 }
 
 void DaduDovi::bigWinCoinUpdate(uint64_t value) {
-  if (!bigWin_.opened || bigWin_.countCut || bigWin_.bigWinCountEnded) return;
+  if (!bigWin_.opened || bigWin_.gone || bigWin_.countCut || bigWin_.bigWinCountEnded) return;
   engine::setText(part(kCoins), getCurrencyString(value, "$ "));
   const uint64_t multiple = lineBets(value);
   const Stage stage = multiple >= kMegaFrom ? Mega : multiple >= kSuperFrom ? Super : Big;

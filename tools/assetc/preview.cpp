@@ -56,7 +56,7 @@ struct Room {
     c.rr(-667, 313, kWide, 102, 0, both), c.rr(-667, 273, kWide, 40, 0, some);      // console
     c.rr(363, 265, 276, 96, 38, fade(coral.b, .8));                                 // spin button
     c.c(-611, -162, 40, both, marked), c.rr(563, -215, 90, 112, 18, both, marked);  // video ad and vault
-    c.c(-507, -287, 40, some, marked), c.rr(494, -138, 59, 66, 12, some, marked);   // the same at 4:3
+    c.c(-507, -287, 40, some, marked), c.rr(520, -145, 33, 80, 12, some, marked);   // the same at 4:3
     c.rr(-553, -420, 1106, 840, 0, {}, marked);
   }
 };

@@ -12,11 +12,9 @@ using engine::Vec2;
 
 namespace {
 
-struct Layer {  // from below to above
-  float width;
-  Color color;  // the lowest, which is left as a rim, has the line's own
-};
-constexpr Layer kLayers[] = {{17, {}}, {11, {255, 200, 51, 255}}, {4.4f, {255, 253, 232, 255}}};
+// From below to above. What is left of the line's own colour is a rim, which a dark edge sets off from pale tiles.
+enum Layer { Edge, Rim, Gold, Light };
+constexpr float kWidths[] = {21, 18, 9, 4};
 constexpr float kShine = 15;     // how far the glow reaches
 constexpr float kPiece = 3;      // points; where the light gets thinner
 constexpr float kFade = 12;      // along which it does
@@ -30,6 +28,13 @@ float distance(Vec2 a, Vec2 b) {
 Color shine(Color line) {
   const auto mix = [](int gold, int own) { return static_cast<uint8_t>((gold * 2 + own) / 3); };
   return {mix(255, line.r), mix(200, line.g), mix(51, line.b), 150};
+}
+
+Color ink(Layer layer, Color line, bool tinted) {
+  const auto dark = [](int own) { return static_cast<uint8_t>(own * 3 / 10); };
+  if (layer == Edge) return {dark(line.r), dark(line.g), dark(line.b), 255};
+  if (layer == Rim || (layer == Gold && tinted)) return line;
+  return layer == Gold ? Color{255, 200, 51, 255} : Color{255, 253, 232, 255};
 }
 
 }  // namespace
@@ -107,13 +112,10 @@ void LightPen::paint(float part) {
   if (lines_.size() == 1) lead(lines_.front().length * part);
   clear();
   for (const Piece& p : pieces)
-    if (p.open) segment(p.from, p.to, kLayers[1].width * p.thickness, p.glow, kShine * p.thickness);
-  for (const Layer& layer : kLayers) {
-    for (const Piece& p : pieces) {
-      const bool own = &layer == &kLayers[0] || (p.stroke->tinted && &layer == &kLayers[1]);
-      segment(p.from, p.to, layer.width * p.thickness, own ? p.stroke->glow : layer.color);
-    }
-  }
+    if (p.open) segment(p.from, p.to, kWidths[Gold] * p.thickness, p.glow, kShine * p.thickness);
+  for (const Layer layer : {Edge, Rim, Gold, Light})
+    for (const Piece& p : pieces)
+      segment(p.from, p.to, kWidths[layer] * p.thickness, ink(layer, p.stroke->glow, p.stroke->tinted));
 }
 
 // The quill stands where the light has come to.
