@@ -183,7 +183,7 @@ void addNewClass(const Member& m, Json& vip) {
 // A month's first rise comes at once, further ones on the first of the next.
 void onPurchase(WebCall& c, Purchase& p) {
   const int64_t gems = p.gems * own(c, "payment_gem") / 100;
-  if (gems > 0) c.core.accounts.book(c.player, "club", 0, gems);
+  if (gems > 0) c.core.accounts.book(c.player, "club", 0, gems, true);
   p.gems += gems;
   Member m = load(c);
   m.points[0] += jsonw::GetInt64(productOf(c, p.product), "vippoint");
