@@ -36,7 +36,7 @@ INSERT INTO guest_number SELECT max(1000000, coalesce(max(id) FILTER (WHERE soci
 )sql"}};
 
 constexpr int64_t kMost = 1'000'000'000'000'000'000;  // richer than this nobody gets, and no sum overflows
-constexpr int64_t kMostGems = 999'999;                // more are not added; who has more already keeps them
+constexpr int64_t kMostGems = 999'999;                // who has more already keeps them
 
 std::string randomHex(int characters) {
   return base::toHex(base::randomBytes(characters / 2));
@@ -131,9 +131,9 @@ Account Accounts::create(const Visitor& v, int64_t id, int64_t now, int64_t firs
   return made;
 }
 
-void Accounts::book(Account& a, const char* what, int64_t coin, int64_t gem) {
+void Accounts::book(Account& a, const char* what, int64_t coin, int64_t gem, bool paidFor) {
   coin = within(a.coin, coin, kMost);
-  gem = within(a.gem, gem, kMostGems);
+  gem = within(a.gem, gem, paidFor ? kMost : kMostGems);
   if (coin == 0 && gem == 0) return;
   a.coin += coin;
   a.gem += gem;

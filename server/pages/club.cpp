@@ -209,7 +209,7 @@ void addNewClass(const Member& m, Json& vip) {
 
 void onPurchase(WebCall& c, Purchase& p) {
   const int64_t gems = p.gems * own(c, "payment_gem") / 100;
-  if (gems > 0) c.core.accounts.book(c.player, "club", 0, gems);
+  if (gems > 0) c.core.accounts.book(c.player, "club", 0, gems, true);
   p.gems += gems;
   Member m = load(c);
   if (addPoints(c, m, p.product)) {

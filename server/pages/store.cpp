@@ -58,7 +58,7 @@ Purchase book(WebCall& c, const std::string& order, const std::string& productId
              .cents = std::llround(jsonw::GetDouble(item, "actamount") * 100),
              .coins = jsonw::GetInt64(item, "paycoin") * (100 + coupon.percent) / 100,
              .gems = jsonw::GetInt64(item, "gem")};
-  c.core.accounts.book(c.player, "store", p.coins, p.gems);
+  c.core.accounts.book(c.player, "store", p.coins, p.gems, true);
   c.player.cash += jsonw::GetInt64(item, "paycash");
   ++c.player.payments;
   for (const OnPurchase::Hear hear : hearers()) hear(c, p);

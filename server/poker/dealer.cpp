@@ -13,6 +13,7 @@ using server::Json;
 using Phase = Round::Phase;
 
 constexpr int kMostGambles = 5, kHigher = 1, kLower = 2;
+constexpr int kPerExperience = 1000;  // coins; ten times as many as in the machines, which give back less
 
 std::vector<int> deckWithout(int size, std::span<const int> gone) {
   std::vector<int> deck;
@@ -127,7 +128,7 @@ void Dealer::startRound(Call& c, int hands, int64_t bet, int credits) {
   Round& round = c.round;
   round = {.phase = Phase::Dealt, .kind = c.game.kind, .hands = hands, .credits = credits, .bet = bet};
   core_.accounts.book(c.player, "poker bet", -hands * bet);
-  round.award = play_.advance(c.player, hands * bet, false);
+  round.award = play_.advance(c.player, hands * bet / kPerExperience, false);
   core_.accounts.book(c.player, "level", round.award);
   if (round.award > 0) server::last_win::levelUp(core_.database, c.player.id, round.award);
   core_.accounts.save(c.player);

@@ -46,7 +46,7 @@ SlotPlay::Drawn SlotPlay::spin(Account& a, const Machine& m, const Bet& bet, con
   Drawn drawn{odds::spin(*m.file, {bet.bet, bet.line, script}, after, core_.random), 0};
   check(m, {bet.bet, bet.line}, drawn.outcome);
   store(a, m, bet.charge(), before, after);
-  drawn.award = advance(a, bet.charge(), drawn.outcome.levelUp);
+  drawn.award = advance(a, std::max<int64_t>(1, bet.charge() / 100), drawn.outcome.levelUp);
   core_.accounts.book(a, "level", drawn.award);
   if (drawn.award > 0) last_win::levelUp(core_.database, a.id, drawn.award);
   last_win::begin(core_.database, a.id, drawn.outcome.results);
@@ -71,8 +71,8 @@ std::vector<odds::Result> SlotPlay::freeGames(Account& a, const Machine& m, cons
   return std::move(outcome.results);
 }
 
-int64_t SlotPlay::advance(Account& a, int64_t charge, bool levelUp) {
-  a.xp += std::max<int64_t>(1, charge / 100);
+int64_t SlotPlay::advance(Account& a, int64_t experience, bool levelUp) {
+  a.xp += experience;
   if (levelUp) a.xp = std::max(a.xp, core_.data.level(a.level).need);
   int64_t award = 0;
   while (a.level < core_.data.lastLevel() && a.xp >= core_.data.level(a.level).need) {

@@ -69,8 +69,8 @@ class SlotPlay {
   // The next result that was named for this player, with those of its free spins; "" for none. `asked`: names in the
   // request itself.
   std::string nextScript(const Account& a, const std::string& asked);
-  bool hasPlayed(const Account& a, int kind = 0);             // 0: any machine
-  int64_t advance(Account& a, int64_t charge, bool levelUp);  // experience for a bet; the award of new levels
+  bool hasPlayed(const Account& a, int kind = 0);                 // 0: any machine
+  int64_t advance(Account& a, int64_t experience, bool levelUp);  // returns the award of new levels
 
  private:
   odds::Table table(const Account& a, const Machine& m, int64_t charge);

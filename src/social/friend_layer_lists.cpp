@@ -131,6 +131,8 @@ void FriendLayer::onInviteCallback() {
   if (initInviteFriends()) inviteTable_->reloadData();
   inviteTable_->setSelectAll(true);
   inviteAllBox_->setSelected(true);
+  engine::setVisible(layers_[Tab::Invite]->child("nobody"), inviteList_.empty());
+  engine::setVisible(layers_[Tab::Invite]->child("hint"), !inviteList_.empty());
   enableFor(inviteList_, {inviteAllBox_, layers_[Tab::Invite]->child<engine::Widget>("inviteBtn")});
 }
 

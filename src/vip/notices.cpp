@@ -112,6 +112,9 @@ bool VIPGradeUpLayer::initGradePlatinum(engine::Node* panel) {
   engine::setText(gems, club::amountText(vip.getGemReward()));
   high->setVisible(vip.getClass() >= club::Platinum);
   low->setVisible(vip.getClass() < club::Platinum);
+  if (vip.getCoupon1Per() <= 0) {  // the two that are left move together
+    for (engine::Node* item : {panel->find("pnVipGrade/imgGem"), low}) item->setX(item->position().x / 2);
+  }
   return true;
 }
 

@@ -47,6 +47,13 @@ TEST_F(StoreReceipts, ACouponDoublesOnePackAMonth) {
   EXPECT_EQ(6'000'000, paid("9100005", "Y_2_100"));
 }
 
+TEST_F(StoreReceipts, BoughtGemsAreAddedAboveTheLimitOfFreeOnes) {
+  control("set", {{"gem", "999990"}});
+  const int64_t bought = jsonw::GetInt64(pay("GTEST1", receipt("GTEST1", "2100010")), "gem");
+  EXPECT_GE(bought, 100);
+  EXPECT_EQ(999'990 + bought, jsonw::GetInt64(control("state"), "gem"));
+}
+
 const server::OnPurchase kFetchedLater{[](server::WebCall&, server::Purchase& p) { p.open |= p.id == "GTESTOPEN"; }};
 
 TEST_F(StoreReceipts, AnOpenOneIsCompletedAgainButBookedOnce) {

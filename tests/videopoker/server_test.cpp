@@ -35,7 +35,7 @@ TEST_F(Poker, AllDealsOfJacksOrBetterFallIntoTheKnownRanks) {
 }
 
 TEST_F(Poker, BestHoldsReachTheKnownReturns) {
-  const double known[] = {99.5439, 99.7283, 98.0854, 99.5979, 99.1065, 98.9808, 99.1388, 99.1660};
+  const double known[] = {98.4498, 98.4846, 98.0854, 98.4898, 97.8062, 97.8729, 97.9598, 98.0147};
   ASSERT_EQ(games.size(), std::size(known));
   for (const poker::Game& game : games) {
     EXPECT_NEAR(100 * poker::Advisor(game, 5).perfectReturn(), known[game.kind - 1], 0.0001) << game.name;

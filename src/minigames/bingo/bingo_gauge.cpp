@@ -67,10 +67,7 @@ bool BingoGauge::init(BingoState& state, std::function<void()> play) {
   showDraws();
   showSaved(shownDraws_ != 0);
   showProgress();
-  if (shownDraws_ >= kMost) {
-    showMax(true);
-    gaugeTimer_->setPercent(kFull);
-  }
+  showWhenFull();
   return true;
 }
 
@@ -105,6 +102,12 @@ void BingoGauge::showMax(bool on) {
   maxMark_->setVisible(on);
 }
 
+void BingoGauge::showWhenFull() {
+  if (shownDraws_ < kMost) return;
+  showMax(true);
+  gaugeTimer_->setPercent(kFull);
+}
+
 void BingoGauge::updateBingoGage() {
   showSaved(state_->getLeftDraws() != 0);
   aniBingoGague();
@@ -130,7 +133,10 @@ void BingoGauge::setPlayButtonEnable(bool on) {
 void BingoGauge::aniBingoGague() {
   float rest = std::min(state_->getFinalguage(), (kMost + 1) * kFull), from = gaugeTimer_->percent();
   state_->setFinalguage(0);
-  if (rest <= 0) return;
+  if (rest <= 0) {  // no room for more; the answer that brought the last draw may have been lost
+    showDraws();
+    return showWhenFull();
+  }
   std::vector<engine::ActionPtr> steps;
   const auto fill = [&](float to) {
     steps.push_back(engine::make<Fill>(std::exchange(from, 0), to));

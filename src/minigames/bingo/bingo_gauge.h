@@ -26,6 +26,7 @@ class BingoGauge : public engine::Node {
   void showProgress();
   void showPercent();
   void showMax(bool on);
+  void showWhenFull();
   void aniBingoGague();
   void aniLeftDraw();
 
