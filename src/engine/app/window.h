@@ -32,6 +32,7 @@ class Window {
   void pointer(Loop& loop, const SDL_Event& e);
   void wheel(Loop& loop, const SDL_Event& e);
   void textInput(const SDL_Event& e);
+  void toggleFullScreen();
   int number(int64_t device);  // of a touch that comes; the lowest free one
   Vec2 design(float x, float y) const;
 
