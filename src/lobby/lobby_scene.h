@@ -131,7 +131,7 @@ class LobbyScene : public ParentScene {
   void showSlotDownloadLayer(LobbyItem* item);
   void refreshDownloadInfo();
   void onDownloadCallback(engine::Event& event);
-  void tellDownloaded(LobbyItem* item);
+  bool tellDownloaded(LobbyItem* item);  // false: there is nothing to tell yet, or any more
   void holdToRemove(LobbyItem* item, engine::Touch phase);
   void onSlotRemoveTimer();
   void clearRemoveSlotItem();
@@ -184,6 +184,7 @@ class LobbyScene : public ParentScene {
   std::map<std::string, engine::Weak<engine::Node>> downloadLayers_;  // badges by resource name
   LobbyItem* removeTouchItem_ = nullptr;                              // under the touch
   engine::Weak<PopupLayer> slotRemoveLayer_;                          // the question that follows
+  bool downloadAdOpen_ = false;  // what else there is to tell waits until it is closed
 
   std::deque<std::string> popupQueue_;
   bool popupQueueActive_ = false;  // the next one follows when one closes; true from each entry on

@@ -28,16 +28,18 @@ bool isBingoEvent() {
   return open;
 }
 
-// The machine's actor, or its picture while the machine itself is not here, over its name.
+// The machine's actor over its name, or its picture, which bears the name, while the machine itself is not here.
 void addMachine(engine::Button* banner, const LobbyItem& item) {
   const engine::Vec2 middle{banner->size().w / 2, banner->size().h / 2};
   engine::Sprite* actor = engine::Sprite::create(item.getPath() + "/hero.png");
-  if (!actor) actor = engine::Sprite::create(item.getImage());
+  const bool named = !actor;
+  if (named) actor = engine::Sprite::create(item.getImage());
   if (actor) {
     actor->setScale(std::min(1.0f, 190 / actor->size().w));
     actor->setPosition({middle.x, middle.y + 16});
     banner->add(actor);
   }
+  if (actor && named) return;
   constexpr engine::Color kInk{0x3A, 0x08, 0x22};
   if (engine::Text* name = engine::Text::create(item.getName(), 26, "Lemonada")) {
     name->setColor({0xFF, 0xF3, 0xB0});

@@ -114,8 +114,11 @@ void LobbyScene::slotResourceDownload(LobbyItem* item) {
     item->setDownloading(false);
     return showSlotDownloadLayer(item);
   }
-  AdsZones::isAdsActive(kDownloadAd) ? void(openPopup("adsDownload", {}, [](int) { tellHowToRemove(); }))
-                                     : tellHowToRemove();
+  if (!AdsZones::isAdsActive(kDownloadAd)) return tellHowToRemove();
+  downloadAdOpen_ = openPopup("adsDownload", {}, [this, item](int result) {
+    downloadAdOpen_ = false;
+    if (result != 0 || !item->isNewSlot() || !tellDownloaded(item)) tellHowToRemove();
+  });
 }
 
 void LobbyScene::onDownloadCallback(engine::Event& event) {
@@ -137,8 +140,8 @@ void LobbyScene::onDownloadCallback(engine::Event& event) {
   if (news->state == UrlResource::NoStorage) presentPopup(SlotStorageNotiLayer::create(), {}, this);
 }
 
-void LobbyScene::tellDownloaded(LobbyItem* item) {
-  if (item->isDownloading() || !item->getDownPopup()) return;
+bool LobbyScene::tellDownloaded(LobbyItem* item) {
+  if (item->isDownloading() || !item->getDownPopup() || downloadAdOpen_) return false;
   item->setDownPopup(false);
   presentPopup(
       SlotDownloadComplete::create(item),
@@ -146,6 +149,7 @@ void LobbyScene::tellDownloaded(LobbyItem* item) {
         if (result == 1) onTouchSlot(item);
       },
       this);
+  return true;
 }
 
 // ---- Removing

@@ -124,5 +124,22 @@ TEST(Window, ADoubleClickTouchesNothingBehindWhatItCloses) {
   EXPECT_EQ(app.behind, 1) << "the third click is one of its own";
 }
 
+struct SizeApp : App {
+  bool launch() override {
+    size = stage().frame();
+    stage().run(Scene::create());
+    stage().end();
+    return true;
+  }
+  Size size{};
+};
+
+TEST(Window, FitsIntoASmallScreenInItsOwnShape) {
+  SizeApp app;
+  EXPECT_EQ(runIn({2668, 1500}, app), 0);  // SDL's dummy screen has 1024 by 768
+  EXPECT_LE(app.size.w, 1024);
+  EXPECT_NEAR(app.size.w / app.size.h, 1334.0f / 750, 0.01);
+}
+
 }  // namespace
 }  // namespace engine

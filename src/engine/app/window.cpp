@@ -27,6 +27,16 @@ void ask(const ViewAttributes& look) {
   for (const auto& [what, bits] : all) SDL_GL_SetAttribute(what, bits);
 }
 
+// In its own shape, but no larger than the screen has room for.
+Size fitted(Size wanted) {
+  constexpr float kTitleBar = 40;  // pixels; its real height is known only when it is there
+  SDL_Rect room{};
+  if (SDL_GetDisplayUsableBounds(0, &room) != 0) return wanted;
+  const float w = static_cast<float>(room.w), h = static_cast<float>(room.h) - kTitleBar;
+  const float scale = std::min({1.0f, w / wanted.w, h / wanted.h});
+  return scale > 0 ? Size{wanted.w * scale, wanted.h * scale} : wanted;
+}
+
 }  // namespace
 
 bool Window::open(const AppConfig& config, const ViewAttributes& look) {
@@ -38,9 +48,10 @@ bool Window::open(const AppConfig& config, const ViewAttributes& look) {
     return false;
   }
   ask(look);
-  const int w = static_cast<int>(config.window.w), h = static_cast<int>(config.window.h);
-  window_ = SDL_CreateWindow(config.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, w, h,
-                             SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+  const Size size = fitted(config.window);
+  window_ =
+      SDL_CreateWindow(config.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, static_cast<int>(size.w),
+                       static_cast<int>(size.h), SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
   if (window_) device_ = SDL_CreateRenderer(window_, -1, SDL_RENDERER_ACCELERATED | SDL_RENDERER_PRESENTVSYNC);
   if (window_ && !device_) device_ = SDL_CreateRenderer(window_, -1, SDL_RENDERER_SOFTWARE);
   if (!device_) {
