@@ -4,7 +4,6 @@
 
 #include "base/json.h"
 #include "base/numbers.h"
-#include "base/sound_manager.h"
 #include "bonus/catch_up.h"
 #include "bonus/lucky_vault_cong_layer.h"
 #include "model/lucky_vault_data.h"
@@ -27,11 +26,6 @@ bool LuckyVaultClaimLayer::prepare() {
     if (std::exchange(asked_, false)) catchUpOnVaults();  // the popup can be closed now, and would miss the answer
   });
   return true;
-}
-
-void LuckyVaultClaimLayer::showPopup(engine::Node* parent, float unused) {
-  PopupLayer::showPopup(parent, unused);
-  SoundManager::getInstance()->playEffectSound("sounds/popup_show.mp3", false, 1);
 }
 
 void LuckyVaultClaimLayer::claim(Claim what, int vault) {

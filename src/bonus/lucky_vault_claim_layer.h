@@ -2,15 +2,12 @@
 
 // What the popups share that ask the server for a lucky vault: to start one, to open one whose time is up, or to open
 // one at once after a video ad. The coins that come out are shown by LuckyVaultCongLayer.
+#include "bonus/lucky_vault_popup.h"
 #include "engine/core/event.h"
 #include "ui/ad_offer.h"
-#include "ui/popup_layer.h"
 #include "ui/progressing_layer.h"
 
-class LuckyVaultClaimLayer : public PopupLayer {
- public:
-  void showPopup(engine::Node* parent, float unused = 0) override;
-
+class LuckyVaultClaimLayer : public LuckyVaultPopup {
  protected:
   enum Claim { Start = 1, Open = 2 };
 

@@ -2,7 +2,6 @@
 
 #include "base/game_setting.h"
 #include "base/numbers.h"
-#include "base/sound_manager.h"
 #include "base/spine_wrapper.h"
 #include "base/system_util.h"
 #include "engine/anim/action.h"
@@ -44,8 +43,7 @@ bool LuckyVaultCongLayer::init(int kind, uint64_t pay) {
 }
 
 void LuckyVaultCongLayer::showPopup(engine::Node* parent, float unused) {
-  PopupLayer::showPopup(parent, unused);
-  SoundManager::getInstance()->playEffectSound("sounds/popup_show.mp3", false, 1);
+  LuckyVaultPopup::showPopup(parent, unused);
   SystemUtil::getInstance()->cancelLoaclPush();  // the reminder of this vault
 }
 

@@ -1,10 +1,10 @@
 #pragma once
 
 // A lucky vault has been opened: it shakes, gives way, and the player collects what was in it.
+#include "bonus/lucky_vault_popup.h"
 #include "model/balance.h"
-#include "ui/popup_layer.h"
 
-class LuckyVaultCongLayer : public PopupLayer {
+class LuckyVaultCongLayer : public LuckyVaultPopup {
  public:
   // With the answer that has paid it.
   static LuckyVaultCongLayer* create(int kind, uint64_t pay) { return engine::make<LuckyVaultCongLayer>(kind, pay); }

@@ -1,6 +1,5 @@
 #include "bonus/lucky_vault_help_layer.h"
 
-#include "base/sound_manager.h"
 #include "base/spine_wrapper.h"
 #include "engine/core/log.h"
 #include "engine/scenefile/scenefile.h"
@@ -38,9 +37,4 @@ void LuckyVaultHelpLayer::setPageDot(int page) {
     arrow->setEnabled(page != end);
     arrow->setBright(page != end);
   }
-}
-
-void LuckyVaultHelpLayer::showPopup(engine::Node* parent, float unused) {
-  PopupLayer::showPopup(parent, unused);
-  SoundManager::getInstance()->playEffectSound("sounds/popup_show.mp3", false, 1);
 }

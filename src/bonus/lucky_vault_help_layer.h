@@ -3,14 +3,13 @@
 // How the lucky vaults work, in three pages.
 #include <array>
 
+#include "bonus/lucky_vault_popup.h"
 #include "engine/widgets/views.h"
-#include "ui/popup_layer.h"
 
-class LuckyVaultHelpLayer : public PopupLayer {
+class LuckyVaultHelpLayer : public LuckyVaultPopup {
  public:
   static LuckyVaultHelpLayer* create() { return engine::make<LuckyVaultHelpLayer>(); }
   bool init() override;
-  void showPopup(engine::Node* parent, float unused = 0) override;
 
  private:
   static constexpr int kPages = 3;

@@ -1,6 +1,5 @@
 #include "bonus/lucky_vault_purchase_info_layer.h"
 
-#include "base/sound_manager.h"
 #include "ui/popups.h"
 
 bool LuckyVaultPurchaseInfoLayer::init() {
@@ -12,9 +11,4 @@ bool LuckyVaultPurchaseInfoLayer::init() {
   };
   return PopupLayer::init() && build("popup/bonus/luckyVault/popup/LuckyVaultGemPurchaseNode.csb",
                                      {{"btnYes", shop}, {"btnNo", [this] { closePopup(false); }}});
-}
-
-void LuckyVaultPurchaseInfoLayer::showPopup(engine::Node* parent, float unused) {
-  PopupLayer::showPopup(parent, unused);
-  SoundManager::getInstance()->playEffectSound("sounds/popup_show.mp3", false, 1);
 }

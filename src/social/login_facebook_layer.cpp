@@ -9,7 +9,13 @@
 
 namespace {
 constexpr char kLoginEvent[] = "FB::LOGIN::CHECK::EVENT", kMergeEvent[] = "userMergeEvent";
+
+// Not every server tells a status with its consent.
+bool isConsent(const jsonw::Document* answer) {
+  return !GameWeb::isHttpError(answer) && answer->IsObject() && !answer->ObjectEmpty() &&
+         jsonw::GetString(answer, "status") != "fail";
 }
+}  // namespace
 
 bool LoginFacebookLayer::init() {
   if (!PopupLayer::init() || !build("popup/login/LoginFacebookLayer.csb",
@@ -36,7 +42,7 @@ void LoginFacebookLayer::requestMerge() {
 
 void LoginFacebookLayer::onUserMergeCallback(const jsonw::Document* answer) {
   if (!asked_) return;  // meant for an offer that was cancelled
-  if (!GameWeb::isHttpError(answer) && jsonw::GetString(answer, "status") == "ok") return reconnectFacebookUser();
+  if (isConsent(answer)) return reconnectFacebookUser();
   FBApi::getInstance()->logout();
   fail();
 }

@@ -1,6 +1,7 @@
 // The friend lists and the popup's chain of gifts, with more friends than one page or one request holds.
 #include "session/facebook/fb_api.h"
 #include "session/facebook/friend_manager.h"
+#include "social/login_facebook_layer.h"
 #include "social/popups.h"
 #include "social/short_name.h"
 #include "tests/session/one_person.h"
@@ -85,6 +86,31 @@ TEST_F(Friends, GiftsGoOutInBatchesWhileTheyAreRecorded) {
 
   ASSERT_TRUE(friends().setFBSendGiftResult("2", {"8072,8073,8074"}));
   EXPECT_FALSE(friends().getFriend("8073")->isEnableSendGift(0));
+}
+
+TEST_F(Friends, OnlyAConsentTakesTheGuestOver) {
+  const std::pair<const char*, bool> answers[] = {{R"({"GameWebHttpResponseCode":500})", false},
+                                                  {"{}", false},
+                                                  {R"({"status":"fail"})", false},
+                                                  {R"({"userid":"7001"})", true}};
+  for (const auto& [text, consent] : answers) {
+    network->login();  // a refusal signs out
+    wait(1);
+    GameSetting::getInstance()->setFacebookUser(false);
+    presentPopup(LoginFacebookLayer::create());
+    wait(1);
+    fault("late&ms=300&path=/user/merge.php");
+    auto click = std::make_unique<engine::Listeners>();
+    click->on("Widget::Clicked", [text = text](engine::Event&) {  // before the server's own answer
+      jsonw::Document answer;
+      jsonw::parse(answer, std::string_view(text));
+      engine::raise("userMergeEvent", answer);
+    });
+    ASSERT_TRUE(press("okBtn"));
+    EXPECT_EQ(GameSetting::getInstance()->isFacebookUser(), consent) << text;
+    click.reset();
+    if (!consent) ASSERT_TRUE(press("btnOk")) << "the player is told";
+  }
 }
 
 TEST_F(Friends, AnIdNeverLeadsOutOfThePictureFolder) {

@@ -113,6 +113,8 @@ MachineSpec classicMachine(MachineSpec s) {
   // How many free spins were won, where the scene has a text for it.
   if (s.notice.texts.empty()) s.notice.texts = {{"countText", "%s", Value::Count}};
   if (s.extra.texts.empty()) s.extra.texts = {{"countText", "+%s", Value::Extra}};
+  if (s.summary.faces.empty())  // a series may win nothing
+    s.summary.faces = {{0, {"noWin"}}, {1, {"title", "plate", "coinText", "closeBtn"}}};
   s.free.countAfterExtra.fill(false);
   s.finish.automatic.fill(1);
   s.finish.hurried.fill(0.5f);
