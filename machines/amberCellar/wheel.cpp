@@ -169,4 +169,7 @@ void GoldenLager::runWinCoinAction(float seconds) {
   if (!figure || !jackpotCoinPending_) return;
   figure->stopActions();
   figure->run(NumberAction::create(0, currentWheelEntry_.value, seconds));
+  engine::Node* sign = part(kTierLayers[currentWheelEntry_.kind]);
+  showAmount(*sign, true);
+  engine::run(sign->child("txtJackpot"), NumberAction::create(0, currentWheelEntry_.value, seconds));
 }

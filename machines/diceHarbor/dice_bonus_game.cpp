@@ -5,6 +5,7 @@
 #include "base/numbers.h"
 #include "engine/core/log.h"
 #include "engine/scenefile/scenefile.h"
+#include "slot/core/features/await_tap.h"
 #include "slot/core/machine/clip.h"
 #include "slot/core/machine/slot_machine.h"
 #include "slot/core/model/slot_model.h"
@@ -13,7 +14,7 @@ namespace act = engine::act;
 
 namespace {
 
-constexpr char kScheduler[] = "DICE_GAME_SCHEDULER";
+constexpr char kScheduler[] = "DICE_GAME_SCHEDULER", kUntouched[] = "dice that nobody throws";
 // At 4:3 the dice roll over the upper part of the felt, so the words of a result stand below them.
 constexpr std::pair<const char*, float> kWordsBelowDice[] = {
     {"gamePopup", -112}, {"gameText", -160}, {"scoreboard/endText", -328}};
@@ -104,6 +105,9 @@ void DiceBonusGame::setGameRollSet(const std::string& name) {
   playClip(table_.child("rollDice"), timeline("/bonusGame/DiceRollSignPost.csb", true));
   playClip(table_.child("outLine"), timeline("/bonusGame/DiceOutline.csb", true));
   showInvitation(true);
+  const float idle = tapsItselfAfter(machine_);
+  machine_.timers().every(
+      kUntouched, idle, [this](float) { onTouchRollButton(); }, idle);
 }
 
 void DiceBonusGame::showInvitation(bool show) {
@@ -112,6 +116,7 @@ void DiceBonusGame::showInvitation(bool show) {
 
 void DiceBonusGame::onTouchRollButton() {
   if (!isTableOpen_ || isRolling_) return;
+  machine_.timers().cancel(kUntouched);
   showInvitation(false);
   const std::vector<uint64_t>& row = gameTable_[rollIndex_++];
   rollDiceAndSetGame({row[0], row[1], row[2]});

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/log.h"
+#include "slot/core/features/await_tap.h"
 #include "slot/core/machine/clip.h"
 #include "slot/core/machine/slot_machine.h"
 #include "slot/core/model/slot_model.h"
@@ -12,7 +13,7 @@ namespace act = engine::act;
 namespace {
 
 constexpr engine::Vec2 kAway{0, 800};  // where the wheel waits
-constexpr float kSlide = 0.3f, kWinSeconds = 3.2f, kIdle = 60;
+constexpr float kSlide = 0.3f, kWinSeconds = 3.2f;
 
 }  // namespace
 
@@ -92,7 +93,7 @@ void RireruVevFreeLayer::awaitArrow(Done done) {
     if (touch == engine::Touch::Began) showOnArrow("push");
     if (touch == engine::Touch::Ended) go();
   });
-  machine_.later(clock, kIdle, go);
+  machine_.later(clock, tapsItselfAfter(machine_), go);
 }
 
 void RireruVevFreeLayer::showOnArrow(const char* key) {

@@ -87,7 +87,8 @@ MachineSpec record(int teaseLength) {
           .summary = summaryPopup(),
           .bigWin = winPopup("BigWin", "bigwin_popup"),
           .jackpot = winPopup("Jackpot", "jackpot", {{"lineBetText", "%s", Value::PerLine}}),
-          .text = {.progressive = ""}};
+          .text = {.progressive = ""},
+          .wins = {.prize = "%d EGGS", .topPrize = 10}};
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include "base/numbers.h"
 #include "engine/core/random.h"
+#include "slot/core/features/await_tap.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
 
@@ -10,7 +11,7 @@ namespace act = engine::act;
 namespace {
 
 constexpr size_t kJackpotPicks = 3;
-constexpr float kPatience = 10, kAutoPickAfter = 30;
+constexpr float kPatience = 10, kAutoPickAfter = 30, kNextAutoPick = 10;
 constexpr char kAutoPickTimer[] = "WTBonusAutoPick_Timer";
 
 bool wire(engine::Node& parent, const char* name, std::function<void()> clicked) {
@@ -73,13 +74,10 @@ void HeartPick::closeBonusIntro() {
 
 void HeartPick::startPickBonus() {
   clearBonusLayer();
-  const auto startTimer = [this] {
-    machine_.timers().once(kAutoPickTimer, kAutoPickAfter, [this](float) { autoBonusPick(); });
-  };
   bonusLayer_->setOpacity(0);
-  bonusLayer_->run(
-      act::seq({act::delay(0.3f), act::call([this] { machine_.sound.stopSound("freespin1"); }),
-                cue(machine_, "pick_intro"), act::show(), act::fadeIn(0.5f), enter(Picking), act::call(startTimer)}));
+  bonusLayer_->run(act::seq({act::delay(0.3f), act::call([this] { machine_.sound.stopSound("freespin1"); }),
+                             cue(machine_, "pick_intro"), act::show(), act::fadeIn(0.5f), enter(Picking),
+                             act::call([this] { awaitPick(kAutoPickAfter); })}));
 }
 
 void HeartPick::clearBonusLayer() {
@@ -97,6 +95,13 @@ void HeartPick::hurry() {
 
 // ---- picking ----
 
+void HeartPick::awaitPick(float patience) {
+  machine_.timers().once(kAutoPickTimer, patience, [this](float) {
+    autoBonusPick();
+    if (bonusState_ == Picking) awaitPick(tapsItselfAfter(machine_, kNextAutoPick));
+  });
+}
+
 void HeartPick::autoBonusPick() {
   const std::vector<int> free = hearts_.free();
   if (!free.empty()) pickBouns(free[engine::rng().range(0, static_cast<int>(free.size()) - 1)]);
@@ -105,7 +110,7 @@ void HeartPick::autoBonusPick() {
 // Whichever pick leaves no heart to touch ends the game, so a list without an end heart cannot hold up the spin.
 void HeartPick::pickBouns(int heart) {
   if (bonusState_ != Picking || !hearts_.isFree(heart)) return;
-  machine_.timers().cancel(kAutoPickTimer);
+  awaitPick(kAutoPickAfter);
   hearts_.take(heart);
   const long long prize = prizes_[pickCount_];
   if (prize < Hearts::kPicked) return hearts_.free().empty() ? stopBounsPick() : void();
@@ -123,6 +128,7 @@ void HeartPick::pickBouns(int heart) {
 
 void HeartPick::stopBounsPick() {
   bonusState_ = Revealing;
+  machine_.timers().cancel(kAutoPickTimer);
   hearts_.showRest([this] { return prizes_[pickCount_++]; });
   const PayData* jackpot = machine_.spin().getJackpot() == 1 ? machine_.spin().getPayData(PayData::Bonus) : nullptr;
   winCoinText_->setText(getCurrencyString(jackpot ? jackpot->getPay()

@@ -21,6 +21,7 @@ class HeartPick {
   void closeBonusIntro();
   void startPickBonus();
   void clearBonusLayer();
+  void awaitPick(float patience);  // then one heart after the other opens by itself
   void autoBonusPick();
   void pickBouns(int heart);
   void stopBounsPick();

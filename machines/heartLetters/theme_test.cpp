@@ -84,8 +84,8 @@ TEST_F(HeartLetters, PrizesComeInTheOrderOfThePicksUntilTheEndHeart) {
   waitForHearts();
   seconds(31.5f);
   EXPECT_EQ(text("bonusLayer/totalWin"), "50") << "picked for the idle player";
-  seconds(45);
-  EXPECT_EQ(text("bonusLayer/totalWin"), "50") << "but only once";
+  seconds(11);
+  EXPECT_EQ(text("bonusLayer/totalWin"), "1,050") << "and so is the next heart";
   for (int presses = 0; presses < 5; ++presses) pressStop();
   seconds(3.5f);
   EXPECT_EQ(text("bonusLayer/totalWin"), "1,050");

@@ -31,7 +31,7 @@ const Find* findOf(long long number) {
 }  // namespace
 
 MatchPickSpec PumpkinSpin::pickRecord() {
-  MatchPickSpec record{.item = "pickBonusGameLayer/pickBox%d", .to = 24, .need = kAlike, .idle = 0};
+  MatchPickSpec record{.item = "pickBonusGameLayer/pickBox%d", .to = 24, .need = kAlike};
   for (const Find& find : kFinds) record.kinds.push_back(find.number);
   return record;
 }
@@ -129,6 +129,6 @@ void PumpkinSpin::startBonusIntro(StepChain& chain) {
       .until([this, layer](Done tapped) {
         engine::setVisible(layer->child("startBtn"), true);
         playClip(layer, timeline("bonusWheel/start/bonusWheelStartLayer.csb", true));
-        awaitTap(*this, {.button = "bonusWheelStartLayer/startBtn", .idle = 0}, std::move(tapped));
+        awaitTap(*this, {.button = "bonusWheelStartLayer/startBtn"}, std::move(tapped));
       });
 }

@@ -107,7 +107,6 @@ WolfJackpot::WolfJackpot()
                       .from = 0,
                       .to = 11,
                       .kinds = {0, 1, 2, 3},
-                      .idle = 0,
                       .group = 3}) {}
 
 bool WolfJackpot::initTheme() {

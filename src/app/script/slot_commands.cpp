@@ -123,6 +123,27 @@ Fault pressSpin(Player& p) {
   return {};
 }
 
+// Nobody taps. A choice may wait for its own minute, everything else goes on by itself.
+Fault playByAuto(Player& p, const Words& w) {
+  constexpr int kLongest = 75;  // seconds
+  if (engine::Widget* button = usable("autoBtn")) p.game().tap(button);
+  int steps = 0, still = 0;
+  engine::Listeners listeners;
+  listeners.on("slotMachineStateChangeEvent", [&steps](engine::Event&) { ++steps; });
+  std::string before;
+  for (double left = number(w, 0); left > 0; --left) {
+    p.idle(1);
+    if (!runs<SlotScene>()) return kNoRoom;
+    if (!running<SlotScene>()->isAutoSpin()) return "it has ended";
+    std::string now = std::to_string(steps);
+    for (const std::string& name : namesOnStage()) now += " " + name;
+    still = now == before ? still + 1 : 0;
+    if (still > number(w, 1, kLongest)) return "it stands still";
+    before = std::move(now);
+  }
+  return {};
+}
+
 Fault spin(Player& p, const Words& w) {
   const bool named = w.size() % 2 == 1, stops = w.size() > 1;
   if (stops && w[named] != "until") return "usage: spin [RESULT] [until NAME]";
@@ -171,6 +192,7 @@ const Commands kSlotCommands{
     {"enter KIND", enter},
     {"bet TOTAL", bet},
     {"spin [RESULT] [until NAME]", spin},
+    {"auto SECONDS [LONGEST]", playByAuto},
     {"finish", [](Player& p, const Words&) { return finish(p); }, Command::Waits},
     {"finish until NAME", finishUntil, Command::Waits},
     {"hurry", [](Player& p, const Words&) { return finish(p, true); }},

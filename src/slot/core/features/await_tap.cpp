@@ -1,7 +1,13 @@
 #include "slot/core/features/await_tap.h"
 
+#include <algorithm>
+
 #include "engine/widgets/widgets.h"
 #include "slot/core/machine/slot_machine.h"
+
+float tapsItselfAfter(const SlotMachine& machine, float idle) {
+  return machine.getSlotScene()->isAutoSpin() ? std::min(kAlone, idle) : idle;
+}
 
 void awaitTap(SlotMachine& machine, const TapSpec& spec, Done done) {
   auto* button = dynamic_cast<engine::Widget*>(machine.part(spec.button));
@@ -14,6 +20,5 @@ void awaitTap(SlotMachine& machine, const TapSpec& spec, Done done) {
   });
   button->onClick([go](engine::Widget*) { go(); });
   if (spec.stop) waiting->on("slotSpinBtnStateChangeEvent", [go](engine::Event&) { go(); });
-  const float idle = machine.getSlotScene()->isAutoSpin() ? kAlone : spec.idle;
-  if (idle > 0) machine.later(waiting, idle, go);
+  machine.later(waiting, tapsItselfAfter(machine, spec.idle), go);
 }

@@ -7,9 +7,12 @@
 
 struct TapSpec {
   std::string button{};  // path under the slot layer; when it is missing, nothing is waited for
-  float idle = 60;       // seconds until the game goes on by itself; 0: never. Sooner while it spins by itself
+  float idle = 60;       // seconds until the game goes on by itself; sooner while it spins by itself
   bool stop = true;      // the room's stop button counts as the tap
 };
+
+// Seconds until a button that leaves the player no choice is pressed for him.
+float tapsItselfAfter(const SlotMachine& machine, float idle = 60);
 
 // For `StepChain::until`. `done` follows whichever comes first, once.
 void awaitTap(SlotMachine& machine, const TapSpec& spec, Done done);

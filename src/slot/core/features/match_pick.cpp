@@ -33,7 +33,6 @@ void MatchPick::open(int won, Reveal reveal, Done done) {
   reveal_ = std::move(reveal);
   done_ = std::move(done);
   listen();
-  if (spec_.idle <= 0) return;
   machine_.timers().once(timer(kIdle), spec_.idle, [this](float) {
     for (const int number : closed()) pick(number);
   });

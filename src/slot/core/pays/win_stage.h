@@ -35,10 +35,13 @@ class WinStage {
   struct Hushed {
     engine::RefPtr<engine::Node> node;
     int opacity = 255;
+    bool hidden = false;
   };
   bool build();
   void place();
   void clearSign(bool on);  // what hangs above the reels steps back behind the word
+  // A sign that comes in later waits until the word has gone.
+  void keepQuiet();
   void hush(engine::Node& node);
   std::vector<Rung> rungs() const;  // from the greatest down
   void look();                      // at the sum

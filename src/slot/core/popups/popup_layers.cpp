@@ -295,6 +295,7 @@ bool PopupPlayer::beginShared(const OpenPtr& o, SharedLayer* popup, const char* 
   if (!holder || !machine_.getSlotScene()->addChildToRootLayer(holder, 0)) return false;
   o->shared = popup;
   o->node = holder;
+  holder->setName(o->kind == Jackpot ? "jackpot" : o->kind == Lucky ? "luckyWin" : "bigWin");  // as machines' own
   o->home = holder->position();
   const auto closes = [this, o](engine::Widget* button, bool share) {
     if (!button) return;
