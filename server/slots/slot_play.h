@@ -93,7 +93,6 @@ class LostAnswers {
   // The answers to this very request, when they are still owed. Any other request gives up the claim.
   std::optional<Owed> repeat(int64_t user, const std::string& request);
   Receipt keep(int64_t user, const std::string& request, const std::vector<std::string>& answers);
-  void forget(int64_t user) { repeat(user, {}); }
   void goneOut(const Receipt& r) { gone_[r.player] = r.number; }
   void unread(const Receipt& r);  // it had gone out, but is owed again
   void flush();                   // makes what has gone out last beyond this process
