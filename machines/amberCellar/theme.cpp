@@ -14,7 +14,6 @@ namespace {
 constexpr int kWild = 1024, kScatter = 2048, kMore = 4096;
 constexpr int kReels = 5, kLastReel = kReels - 1;
 constexpr int kMegaWin = 2, kGreatWin = 4;
-constexpr int kBigWinClosed = 0, kJackpotClosed = 1, kSummaryClosed = 2;
 
 // How much further a teased reel rolls: by the first teased reel, then by reel.
 constexpr int kFirstTeased = 2;
@@ -206,12 +205,12 @@ void GoldenLager::popupShown(Popup popup, StepChain&) {
 }
 
 void GoldenLager::afterCloseLayout(int kind) {
-  if (kind == kSummaryClosed) {
+  if (kind == Closed::Summary) {
     shareSeries(*this);
     sound.stopSound("totalwin_pop");
     if (isBigWin()) return;  // its popup brings the music back
-  } else if (kind == kBigWinClosed || kind == kJackpotClosed) {
-    sound.stopSound(kind == kBigWinClosed ? "bigwin_pop" : "jackpot");
+  } else if (kind == Closed::BigWin || kind == Closed::Jackpot) {
+    sound.stopSound(kind == Closed::BigWin ? "bigwin_pop" : "jackpot");
     shareWin(*this);
   } else {
     SlotMachine::afterCloseLayout(kind);

@@ -106,7 +106,7 @@ void GoldenLager::endBonusWheelAction(Step now) {
   displayJackpotCoinAction(chain);
   chain.popup(Popup::Jackpot).start([this, now] {
     SoundManager::getInstance()->resumeBGM();
-    afterCloseLayout(1);
+    afterCloseLayout(Closed::Jackpot);
     checkNextBonusWheel(now);
   });
 }

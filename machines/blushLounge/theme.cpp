@@ -227,9 +227,9 @@ void DovevAvovo::closeFreeSpinNotiLayer(std::string option) {
 }
 
 void DovevAvovo::afterCloseLayout(int kind) {
-  constexpr int kSummary = 2, kLucky = 5;
-  if (kind == kLucky) return SlotMachine::afterCloseLayout(kind);
+  if (kind == Closed::LuckyWin) return SlotMachine::afterCloseLayout(kind);
   for (const Face& face : spec.bigWin.faces) sound.stop(face.sound);
-  if (kind == kSummary) sound.stopSound("totalwin_popup");
-  if (share.wanted() && (kind != kSummary || getTotalWinCoin() != 0)) sendOpenGraph(kind == kSummary ? 3 : -1);
+  if (kind == Closed::Summary) sound.stopSound("totalwin_popup");
+  if (share.wanted() && (kind != Closed::Summary || getTotalWinCoin() != 0))
+    sendOpenGraph(kind == Closed::Summary ? 3 : -1);
 }

@@ -178,8 +178,8 @@ void VirozEvize::popupShown(Popup popup, StepChain& chain) {
 void VirozEvize::afterCloseLayout(int kind) {
   SlotMachine::afterCloseLayout(kind);
   part("reel_win_bg")->setVisible(false);
-  if (kind == 1) sound.stopSound("jackpot");
-  if (kind == 2 || !sound.countsBig()) return;
+  if (kind == Closed::Jackpot) sound.stopSound("jackpot");
+  if (kind == Closed::Summary || !sound.countsBig()) return;
   sound.stopBGMSound();
   if (!spin().getFreeSpinLastDisplay()) playBGM();
 }

@@ -16,7 +16,7 @@ class ScatterLine : public Mechanic {
       Cells cells = 0;
       for (const int cell : line) cells |= cellBit(cell);
       if ((cells & scatters) != cells) continue;
-      t.pay(-1, cells, 0);  // tells the game which cells won
+      t.pay(Pay::Scatters, cells, 0);  // tells the game which cells won
       t.addSpins(spins_);
       t.report(cells, spins_);
       return;

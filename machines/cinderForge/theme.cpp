@@ -99,6 +99,6 @@ bool GreatFire::isWinCoinOverTotalBet() const {
 void GreatFire::afterCloseLayout(int kind) {
   LWFSlotMachine::afterCloseLayout(kind);
   for (const char* name : {"popup_total_under", "popup_total_exceed"}) sound.stopSound(name);
-  if (kind == 0) shareWin(*this);
-  if (kind == 2) shareSeries(*this);
+  if (kind == Closed::BigWin) shareWin(*this);
+  if (kind == Closed::Summary) shareSeries(*this);
 }

@@ -11,7 +11,6 @@ namespace {
 
 constexpr int kTiming = LuckyCloverBonusWilds::kCells, kAfterStop = 2;  // in "freewheel", behind the cells
 constexpr int kLongerForWilds = 140, kLongerForCharacter = 180;         // symbols
-constexpr int kSummaryClosed = 2;
 
 SymbolSpec symbols() {
   SymbolSpec s = {
@@ -185,7 +184,7 @@ void LuckyClover::growPopup(engine::Node* layer, const char* voice, StepChain& c
 
 void LuckyClover::afterCloseLayout(int kind) {
   SlotMachine::afterCloseLayout(kind);
-  if (kind != kSummaryClosed) playBGM();
+  if (kind != Closed::Summary) playBGM();
 }
 
 // ---- music ----

@@ -122,7 +122,7 @@ void VorarArar::turnCoinsGrand(float every, Done end) {
 
 void VorarArar::displayCoinJackpot() {
   popups.show(Popup::Jackpot, [this] {
-    afterCloseLayout(1);
+    afterCloseLayout(Closed::Jackpot);
     playSlotBGMSound("bonus_bgm");
     displayCoinFeatuerWin();
   });

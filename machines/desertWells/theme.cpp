@@ -155,7 +155,7 @@ void WildRespin::displayConguratulation() {
 
 // The series outlasts its summary: it ends when the sum has been counted.
 void WildRespin::afterCloseLayout(int kind) {
-  if (kind != 2) SlotMachine::afterCloseLayout(kind);
+  if (kind != Closed::Summary) SlotMachine::afterCloseLayout(kind);
   shareClosedPopup(*this, kind);
   if (freeSpinMode_ && sound.musicName().empty()) sound.playBGMSound(spec.music.free);  // a big win had silenced it
 }

@@ -13,8 +13,10 @@ class WildRespinSpinData : public SlotSpinData {
  public:
   bool isFreeSpinMaster() const override { return getReSpin() == 0 && SlotSpinData::isFreeSpinMaster(); }
   bool isFreeSpin() const override { return !bonusRespin_ && SlotSpinData::isFreeSpin(); }
-  bool getBonusRespin() const { return bonusRespin_; }
   void setBonusRespin(bool on) { bonusRespin_ = on; }
+
+  // ---- kept for others: the game itself calls none of these ----
+  bool getBonusRespin() const { return bonusRespin_; }
 
  private:
   bool bonusRespin_ = false;

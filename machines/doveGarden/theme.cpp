@@ -205,8 +205,7 @@ void RomeoJuliet::displayWinPopup() {
 
 void RomeoJuliet::afterCloseLayout(int kind) {
   SlotMachine::afterCloseLayout(kind);
-  constexpr int kSummary = 2;  // its count is still to come
-  if (kind != kSummary) playBGM();
+  if (kind != Closed::Summary) playBGM();  // a summary's count is still to come
 }
 
 // A big win that went into the vault has opened no popup.

@@ -198,7 +198,7 @@ void GreatEagle::closeFreeSpinNotiLayer(std::string option) {
 
 void GreatEagle::afterCloseLayout(int kind) {
   SlotMachine2::afterCloseLayout(kind);
-  if (kind == 2) return sound.stopSound("popup_total_exceed");
+  if (kind == Closed::Summary) return sound.stopSound("popup_total_exceed");
   for (const Face& face : spec.bigWin.faces) sound.stop(face.sound);
   sound.playFittingMusic();
 }

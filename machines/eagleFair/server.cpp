@@ -23,7 +23,7 @@ class Eagles : public Mechanic {
     Result& r = a.result;
     if (r.happened(name) || r.happened(kFixedPrize)) a.set("jackpot", 1);
     // To the game a pay on this line begins a series; added spins only raise "freespin".
-    if (r.freeIndex > 0) std::erase_if(r.pays, [](const Pay& p) { return p.line == -1 && p.pay == 0; });
+    if (r.freeIndex > 0) std::erase_if(r.pays, [](const Pay& p) { return p.line == Pay::Scatters && p.pay == 0; });
     if (r.respin == 0 && r.respins == 0) return;
     a.set("freespin", r.respins + r.respin);
     a.set("freeindx", r.respins);

@@ -20,8 +20,10 @@ class RireruVev : public SpineSlotMachine {
   static constexpr int kTriggered = 1, kRespinning = 2, kLastRespin = 3;  // of `respinState`
 
   RireruVev();
-  int getMysterySym() const { return mysterySymbol_; }
   static int getFreeKindSym(int kind);  // 0: no such kind
+
+  // ---- kept for others: the game itself calls none of these ----
+  int getMysterySym() const { return mysterySymbol_; }
 
  protected:
   bool initTheme() override;

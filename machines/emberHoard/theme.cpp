@@ -118,9 +118,8 @@ void DragonsTreasure::dressPopup(Popup popup, PopupSpec&, engine::Node*&) {
 }
 
 void DragonsTreasure::afterCloseLayout(int kind) {
-  constexpr int kSummary = 2;
   SlotMachine::afterCloseLayout(kind);
-  if (kind == kSummary) return;
+  if (kind == Closed::Summary) return;
   sound.stopSound("bigwin");
   if (spin().isFreeSpin() && !spin().getFreeSpinLastDisplay()) sound.playBGMSound(spec.music.free);
 }

@@ -18,7 +18,7 @@ class ScatterChain : public Mechanic {
     while (reels < t.machine.reels && scatters & t.reel(reels)) chain |= scatters & t.reel(reels++);
     const int64_t spins = reels > 0 ? spins_[reels - 1] : 0;
     if (spins == 0) return;
-    t.pay(-1, chain, 0);  // tells the game which cells won
+    t.pay(Pay::Scatters, chain, 0);  // tells the game which cells won
     t.addSpins(spins);
     t.report(chain, spins);
   }

@@ -74,7 +74,7 @@ DaduDovi::DaduDovi() : SlotMachine(record()) {}
 // ---- the reels ----
 
 void DaduDovi::checkSymbol(SlotSpinData& spin, SpinPlan&) {
-  bigWin_ = {};
+  bigWin_.beginSpin();
   if (spin.getFreeIndex() < 1)
     seriesStrip_.clear();
   else if (seriesStrip_.empty())  // spins that are added later do not change it

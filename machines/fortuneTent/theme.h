@@ -2,11 +2,10 @@
 
 // A fortune teller's table. Three cards offer free spins with crystal balls of different strength, and the popup of a
 // big win grows from big to mega while the win is counted.
-#include <array>
 #include <string>
 #include <vector>
 
-#include "slot/core/machine/slot_machine.h"
+#include "machines/fortuneTent/growing_win.h"
 
 class DaduDovi : public SlotMachine {
  public:
@@ -18,7 +17,10 @@ class DaduDovi : public SlotMachine {
   static std::vector<int> freeSpinStrip(int spins);
 
  protected:
-  bool initTheme() override;
+  bool initTheme() override {
+    bigWin_.initCloseButton();
+    return true;
+  }
   void checkSymbol(SlotSpinData& spin, SpinPlan& plan) override;
   void startSpin() override;
   bool getSlotSpinArray(const SlotSpinData& spin, int reel, int size, std::vector<int>& strip) const override;
@@ -34,25 +36,11 @@ class DaduDovi : public SlotMachine {
   void endFreeSpin() override;
 
   void runWinCoinAction(float seconds) override;
-  void displayBigWin() override;
+  void displayBigWin() override { bigWin_.open(); }
   void popupEnters(Popup popup, const PopupSpec& spec, engine::Node& layer) override;
   void displayWinPopup() override;
 
  private:
-  enum Stage { Big, Super, Mega };
-  struct BigWin {  // of the spin on show
-    std::array<bool, 3> winStagesShown{};
-    bool opened = false, gone = false;
-    bool countCut = false, bigWinCountEnded = false, bigWinClosedByTouch = false;
-    Step waiting{};  // the count is over: ends when the popup has gone
-  };
-
-  uint64_t popupWin() const;
-  void bigWinCoinUpdate(uint64_t value);
-  void endBigWinCoinAni();
-  void enterStage(Stage stage);
-  void onTouchBigWinLayerClose();
-
   std::vector<int> seriesStrip_;  // empty outside a series
-  BigWin bigWin_;
+  GrowingWin bigWin_{*this};
 };

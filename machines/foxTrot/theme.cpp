@@ -10,7 +10,7 @@ namespace act = engine::act;
 
 namespace {
 
-constexpr int kScatter = 4096, kSummaryClosed = 2;
+constexpr int kScatter = 4096;
 constexpr float kFall = 0.2f, kSettle = 0.05f;  // seconds of a popup that drops in
 constexpr char kFreeCount[] = "freeSpinDisplay/countText", kFreeMusic[] = "freespin_bgm";
 
@@ -168,7 +168,7 @@ void ZazedAdizu::beforeCount(SlotSpinData& spin, StepChain&) {
 
 void ZazedAdizu::afterCloseLayout(int kind) {
   SlotMachine::afterCloseLayout(kind);
-  if (kind == kSummaryClosed) return;
+  if (kind == Closed::Summary) return;
   sound.stop(kJackpotTune);
   sound.stopSound("bigwin");
   if (spin().isFreeSpin() && !spin().getFreeSpinLastDisplay() && sound.musicName().empty()) playFreeSpinBGM();

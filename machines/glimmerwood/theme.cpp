@@ -172,9 +172,8 @@ void FairyForest::displayWinPopup() {
 }
 
 void FairyForest::afterCloseLayout(int kind) {
-  constexpr int kSummary = 2;  // its count is still to come
   SlotMachine::afterCloseLayout(kind);
-  if (kind != kSummary) restartBGM();
+  if (kind != Closed::Summary) restartBGM();  // a summary's count is still to come
 }
 
 // A big win may have ended without a popup of this machine.

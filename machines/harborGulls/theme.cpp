@@ -217,8 +217,7 @@ void ZerorUdo::popupShown(Popup popup, StepChain&) {
 
 // After a big win that also won free spins it stays silent until their music begins.
 void ZerorUdo::afterCloseLayout(int kind) {
-  constexpr int kBigWin = 0, kLuckyWin = 5;
   const bool wheelsFollow = spin().isFreeSpinMaster() && !spin().getFreeSpinLastDisplay();
-  if ((kind == kBigWin || kind == kLuckyWin) && !wheelsFollow) sound.playFittingMusic();
+  if ((kind == Closed::BigWin || kind == Closed::LuckyWin) && !wheelsFollow) sound.playFittingMusic();
   SlotMachine::afterCloseLayout(kind);
 }

@@ -36,7 +36,7 @@ class Hearts : public Mechanic {
       lineBets += heart;
       heart += kPicked;
     }
-    Pay& pay = t.pay(-2, *cells, jackpot ? 0 : lineBets * t.stake.bet);
+    Pay& pay = t.pay(Pay::Bonus, *cells, jackpot ? 0 : lineBets * t.stake.bet);
     if (jackpot)
       t.addJackpot(pay, 0);
     else

@@ -49,11 +49,10 @@ void DiradevedOvozezu::closeFreeSpinNotiLayer(std::string option) {
 }
 
 void DiradevedOvozezu::afterCloseLayout(int kind) {
-  constexpr int kBigWin = 0, kSummary = 2, kLuckyWin = 5;
-  if (kind == kBigWin) sound.stopSound(isMegaWin() ? "magawin_pop" : "bigwin_pop");
-  if (kind == kSummary) sound.stopSound("totalwin_pop");
-  if (kind == kLuckyWin) SlotMachine::afterCloseLayout(kind);
-  if (kind != kSummary || !isBigWin()) playWTBGMSound();
+  if (kind == Closed::BigWin) sound.stopSound(isMegaWin() ? "magawin_pop" : "bigwin_pop");
+  if (kind == Closed::Summary) sound.stopSound("totalwin_pop");
+  if (kind == Closed::LuckyWin) SlotMachine::afterCloseLayout(kind);
+  if (kind != Closed::Summary || !isBigWin()) playWTBGMSound();
 }
 
 // A fanfare has stopped the music, and no popup has followed it.

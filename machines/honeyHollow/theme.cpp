@@ -271,9 +271,8 @@ void JewelryJackpot::closeFreeSpinNotiLayer(std::string option) {
 
 // A big win or a jackpot has silenced the series' music; it comes back unless that was the last free spin.
 void JewelryJackpot::afterCloseLayout(int kind) {
-  constexpr int kSummary = 2;
   SlotMachine::afterCloseLayout(kind);
-  if (kind == kSummary) return;
+  if (kind == Closed::Summary) return;
   sound.stopSound("bigwin_popup_intro");
   if (spin().isFreeSpin() && spin().getFreeIndex() != spin().getFreeSpin()) playFreeGameBGM();
 }

@@ -26,7 +26,7 @@ class BottleRespin : public Mechanic {
     }
     const int64_t spins = spins_[std::min(reels, spins_.size()) - 1];
     if (spins == 0) return;
-    t.pay(-1, bottles, 0);  // tells the game which cells won
+    t.pay(Pay::Scatters, bottles, 0);  // tells the game which cells won
     t.addSpins(spins);
   }
 

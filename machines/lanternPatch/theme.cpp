@@ -19,7 +19,6 @@ constexpr int kScatter = 4096, kBonus = 8192;
 constexpr int kLastReel = 4;
 constexpr int kScatterReels[] = {0, 2, 4}, kBonusReels[] = {1, 2, 3};
 constexpr int kMegaWin = 2, kGreatWin = 4;
-constexpr int kBigWinClosed = 0, kJackpotClosed = 1, kSummaryClosed = 2;
 
 BlurSpec blurRecord() {
   BlurSpec blur{.sheet = "/icon_plist/iconBlur/iconBlur", .landing = true};
@@ -203,11 +202,11 @@ void PumpkinSpin::popupEnters(Popup popup, const PopupSpec&, engine::Node&) {
 
 void PumpkinSpin::afterCloseLayout(int kind) {
   SlotMachine::afterCloseLayout(kind);
-  if (kind == kBigWinClosed || kind == kJackpotClosed) {
+  if (kind == Closed::BigWin || kind == Closed::Jackpot) {
     for (const char* name : {"bigwin_popup", "megawin_popup", "greatwin_popup", "jackpot", "jackpot_popup"})
       sound.stopSound(name);
     shareWin(*this);
-  } else if (kind == kSummaryClosed) {
+  } else if (kind == Closed::Summary) {
     shareSeries(*this);
     sound.stopSound("totalwin_popup");
     if (isBigWin()) return;

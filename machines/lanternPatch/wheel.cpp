@@ -17,7 +17,7 @@ namespace act = engine::act;
 
 namespace {
 
-constexpr int kJackpotValue = 0, kSegments = 20, kWheelJackpotClosed = 1, kStampFrame = 35;
+constexpr int kJackpotValue = 0, kSegments = 20, kStampFrame = 35;
 constexpr float kSpinSeconds = 7;
 constexpr size_t kMiniWheels = 3;
 constexpr float kMiniX[kMiniWheels][kMiniWheels] = {{484}, {284, 684}, {180, 484, 788}};  // by number of spins
@@ -163,7 +163,7 @@ void PumpkinSpin::showWheelJackpot(size_t index, Done closed) {
   if (bonus_.spins[index].value != kJackpotValue || !isCurrentSpinDataJackpot()) return closed();
   wheelJackpotAmount_ = bonus_.spins[index].coins;
   popups.show(Popup::Jackpot, [this, closed] {
-    afterCloseLayout(kWheelJackpotClosed);
+    afterCloseLayout(Closed::Jackpot);
     wheelJackpotAmount_.reset();
     closed();
   });

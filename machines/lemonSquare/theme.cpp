@@ -228,10 +228,9 @@ void Dirazir::popupEnters(Popup popup, const PopupSpec& record, engine::Node& la
 
 // After a jackpot the music stays off; a series ends with its count, not with its summary.
 void Dirazir::afterCloseLayout(int kind) {
-  constexpr int kBigWin = 0, kSummary = 2, kLucky = 5;
-  if (kind == kBigWin)
+  if (kind == Closed::BigWin)
     for (const Face& face : spec.bigWin.faces) sound.stop(face.sound);
-  if (kind == kSummary) sound.stop(spec.summary.sound);
-  if (kind == kLucky) SlotMachine::afterCloseLayout(kind);
-  if (kind == kBigWin || kind == kLucky || (kind == kSummary && !isBigWin())) playBNBgmSound();
+  if (kind == Closed::Summary) sound.stop(spec.summary.sound);
+  if (kind == Closed::LuckyWin) SlotMachine::afterCloseLayout(kind);
+  if (kind == Closed::BigWin || kind == Closed::LuckyWin || (kind == Closed::Summary && !isBigWin())) playBNBgmSound();
 }

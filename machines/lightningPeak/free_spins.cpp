@@ -80,7 +80,7 @@ void DirizizodIdererezu::closeFreeSpinNotiLayer(std::string option) {
 
 // The series' sky and counter stay until its sum has been counted.
 void DirizizodIdererezu::afterCloseLayout(int kind) {
-  if (kind != 2) return NewerMachine::afterCloseLayout(kind);
+  if (kind != Closed::Summary) return NewerMachine::afterCloseLayout(kind);
   shareSeries(*this);
   sound.stopSound("total_popup");
 }

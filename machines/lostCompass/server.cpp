@@ -66,7 +66,7 @@ class Compass : public Mechanic {
   void landed(Turn& t) const override {
     const auto cells = trigger_.fires(t);
     if (!cells) return;
-    t.pay(-1, *cells, 0);
+    t.pay(Pay::Scatters, *cells, 0);
     const size_t drawn = t.draw(weights_);
     if (drawn >= bets_.size()) {
       t.addSpins(spins_[drawn - bets_.size()]);
@@ -74,7 +74,7 @@ class Compass : public Mechanic {
       return;
     }
     const int64_t coins = bets_[drawn] * t.stake.charge();
-    t.pay(-3, *cells, coins).hidden = true;
+    t.pay(Pay::SecondBonus, *cells, coins).hidden = true;
     t.report("coins", *cells, bets_[drawn]).coins = coins;
   }
 

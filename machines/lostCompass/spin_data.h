@@ -22,12 +22,14 @@ class DrJonesSpinData : public SlotSpinData {
   bool isRespinAllHigh4() const { return isLaterRespin() && respinAllHigh4_; }
   void setRespinAllHigh4(bool all) { respinAllHigh4_ = all; }
 
-  bool isCompass() const { return compass_; }
   int getWheelFreeSpinCount() const { return wheelFreeSpinCount_; }
   uint64_t getBonusPay() const { return bonusPay_; }  // part of the balance, but of no pay
-  bool isBonusGameEnded() const { return bonusGameEnded_; }
   void setBonusGameEnded() { bonusGameEnded_ = true; }
   bool isPrizePending() const { return isBonusGame() && !bonusGameEnded_; }
+
+  // ---- kept for others: the game itself calls none of these ----
+  bool isCompass() const { return compass_; }
+  bool isBonusGameEnded() const { return bonusGameEnded_; }
 
  private:
   uint64_t bonusPay_ = 0;

@@ -250,9 +250,8 @@ void DrJones::displayBigWin() {
 }
 
 void DrJones::afterCloseLayout(int kind) {
-  constexpr int kSummary = 2;
   SlotMachine::afterCloseLayout(kind);
-  if (kind != kSummary && sound.musicName().empty()) playDrJoneBGMSound();
+  if (kind != Closed::Summary && sound.musicName().empty()) playDrJoneBGMSound();
 }
 
 // ---- the end ----

@@ -277,7 +277,7 @@ void MagicShow::popupShown(Popup popup, StepChain&) {
 
 void MagicShow::afterCloseLayout(int kind) {
   SlotMachine::afterCloseLayout(kind);
-  if (kind == 2) return;  // the sum of a series is still to be counted
+  if (kind == Closed::Summary) return;  // the sum of a series is still to be counted
   sound.stop(kBigWinSound);
   sound.playFittingMusic();
 }

@@ -68,10 +68,10 @@ void RerozIredovu::afterReels(SlotSpinData& spin, StepChain&) {
 }
 
 void RerozIredovu::afterCloseLayout(int kind) {
-  constexpr int kSummary = 2, kLucky = 5, kSeriesStory = 3;
+  constexpr int kSeriesStory = 3;
   SlotMachine::afterCloseLayout(kind);
-  if (!share.wanted() || kind == kLucky) return;
-  if (kind != kSummary)
+  if (!share.wanted() || kind == Closed::LuckyWin) return;
+  if (kind != Closed::Summary)
     sendOpenGraph(-1);
   else if (getTotalWinCoin() != 0)
     sendOpenGraph(kSeriesStory);

@@ -188,11 +188,11 @@ int WolfJackpot::getPopupFace(engine::Node*) const {
 
 // The series' look outlasts its summary: it ends with the count.
 void WolfJackpot::afterCloseLayout(int kind) {
-  if (kind == 2) {
+  if (kind == Closed::Summary) {
     shareSeries(*this);
     if (!isBigWin()) sound.playBGMSound(kNormalMusic);
     return;
   }
-  if (share.wanted()) sendOpenGraph(kind == 0 ? 1 : -1);
-  if (kind != 1) sound.playBGMSound(spin().isFreeSpin() ? kFreeMusic : kNormalMusic);
+  if (share.wanted()) sendOpenGraph(kind == Closed::BigWin ? 1 : -1);
+  if (kind != Closed::Jackpot) sound.playBGMSound(spin().isFreeSpin() ? kFreeMusic : kNormalMusic);
 }

@@ -105,7 +105,6 @@ void Vazeded7::displayFreeSpinNoticeLayer() {
 }
 
 void Vazeded7::afterCloseLayout(int kind) {
-  constexpr int kLuckyWin = 5;
-  if (kind == kLuckyWin) playSlotBGMSound();
+  if (kind == Closed::LuckyWin) playSlotBGMSound();
   SpineSlotMachine::afterCloseLayout(kind);
 }

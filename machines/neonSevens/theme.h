@@ -6,9 +6,11 @@
 class Vazeded7 : public SpineSlotMachine {
  public:
   Vazeded7();
-  int getMystery() const { return mysterySymbol_; }
   using SpineSlotMachine::isAnimationSymbol;
   bool isAnimationSymbol(int reel, int row, int id) const override;
+
+  // ---- kept for others: the game itself calls none of these ----
+  int getMystery() const { return mysterySymbol_; }
 
  protected:
   bool initTheme() override;

@@ -110,7 +110,7 @@ void VidadAvezudiz::popupShown(Popup popup, StepChain&) {
 
 // The series' sky stays until its sum has been counted.
 void VidadAvezudiz::afterCloseLayout(int kind) {
-  if (kind != 2) return NewerMachine::afterCloseLayout(kind);
+  if (kind != Closed::Summary) return NewerMachine::afterCloseLayout(kind);
   shareSeries(*this);
   sound.stopSound("totalwin_popup");
   clearSticky();

@@ -6,9 +6,11 @@
 class VidOravaZuzuze : public SpineSlotMachine {
  public:
   VidOravaZuzuze();
-  int GetMystery() const { return mysterySymbol_; }
   using SpineSlotMachine::isAnimationSymbol;
   bool isAnimationSymbol(int reel, int row, int id) const override;
+
+  // ---- kept for others: the game itself calls none of these ----
+  int GetMystery() const { return mysterySymbol_; }
 
  protected:
   bool initTheme() override;

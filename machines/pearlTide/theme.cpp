@@ -82,5 +82,5 @@ void OceansGift::playScatterSound(int reel) {
 
 void OceansGift::afterCloseLayout(int kind) {
   MultiplierMachine::afterCloseLayout(kind);
-  if (kind == 2) sound.stopSound("popup_total");
+  if (kind == Closed::Summary) sound.stopSound("popup_total");
 }

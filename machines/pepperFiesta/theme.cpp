@@ -189,18 +189,18 @@ void ZivAviruz::closeFreeSpinNotiLayer(std::string option) {
 
 void ZivAviruz::afterCloseLayout(int kind) {
   switch (kind) {
-    case kBigWinClosed:
+    case Closed::BigWin:
       if (share.wanted()) sendOpenGraph(1);
       return playHCBGMSound();
-    case kJackpotClosed:
+    case Closed::Jackpot:
       shareWin(*this);
       return;
-    case kSummaryClosed:
+    case Closed::Summary:
       sound.stopSound("totalwin_popup");
       if (!isBigWin()) playHCBGMSound();
       shareSeries(*this);
       return;
-    case kLuckyWinClosed:
+    case Closed::LuckyWin:
       SlotMachine::afterCloseLayout(kind);
       return playHCBGMSound();
     case kBonusWinClosed:

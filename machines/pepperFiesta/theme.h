@@ -37,7 +37,7 @@ class ZivAviruz : public SlotMachine {
 
  private:
   static constexpr int kScatter = 4096, kBonus = 8192;
-  enum Closed { kBigWinClosed = 0, kJackpotClosed = 1, kSummaryClosed = 2, kLuckyWinClosed = 5, kBonusWinClosed = 100 };
+  static constexpr int kBonusWinClosed = 100;  // beside the kinds of `Closed`
 
   void animateTwoFrameSymbols();
   void showReelAccelator(int reel, bool show);

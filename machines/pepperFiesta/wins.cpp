@@ -84,7 +84,7 @@ void ZivAviruz::displayBonusGame(SlotSpinData& spin, StepChain& chain) {
   bookBonusPay(spin);
   sound.stopBGMSound();
   bonusLayer_.displayBonusGame(bonusCells_, bonusPrizes_, chain);
-  if (spin.getJackpot() != 0) chain.popup(Popup::Jackpot).call([this] { afterCloseLayout(kJackpotClosed); });
+  if (spin.getJackpot() != 0) chain.popup(Popup::Jackpot).call([this] { afterCloseLayout(Closed::Jackpot); });
   if (const PayData* pay = spin.getPayData(PayData::Bonus)) displayBonusWinLayer(*pay, chain);
   chain.call([this] {
     bonusLayer_.closeBonusLayer();

@@ -9,6 +9,8 @@ class ZevevadoVodovaReelView : public BatchReel {
  public:
   bool init(SlotMachine& machine, int reel, engine::Size size);
 
-  static bool getSymbolLevel(int id, int& plain);  // false: `id` has no level
   static std::string getProgressiveImage(int id);  // the burning picture of a low or high symbol; others: ""
+
+  // ---- kept for others: the game itself calls none of these ----
+  static bool getSymbolLevel(int id, int& plain);  // false: `id` has no level
 };

@@ -34,7 +34,7 @@ class Blaster : public Mechanic {
     if (jackpot || reels < kLeast) return;
     const int bucks = reels - kLeast + 1;
     t.report(run, bucks);
-    Pay& pay = t.pay(-2, run, 0);
+    Pay& pay = t.pay(Pay::Bonus, run, 0);
     pay.extra["bucks"] = bucks;
     t.addJackpot(pay, bucks - 1);
   }

@@ -178,8 +178,7 @@ void ZevevadoVodova::popupShown(Popup popup, StepChain&) {
 }
 
 void ZevevadoVodova::afterCloseLayout(int kind) {
-  constexpr int kJackpot = 1;
-  if (kind == kJackpot && !inSeries()) showBanners(true, false);
+  if (kind == Closed::Jackpot && !inSeries()) showBanners(true, false);
   SlotMachine::afterCloseLayout(kind);
 }
 

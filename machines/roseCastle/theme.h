@@ -18,8 +18,10 @@ class ZevevadoVodova : public SlotMachine {
 
   ZevevadoVodova();
 
+  // ---- kept for others: the game itself calls none of these ----
   // Adds each list of the member `name` under that name; answers how many there were.
   static int getMultiplyReelArray(const jsonw::Value& json, const char* name, ReelArrays& arrays);
+  engine::Node* getProgressiveAccelLayer(const std::string& name);  // it goes out with the fire
 
  protected:
   // theme.cpp: reels, banner, free games
@@ -58,7 +60,6 @@ class ZevevadoVodova : public SlotMachine {
   void lightReel(Nodes& lit, const char* node, int reel, const char* file, int loopFrom, float intro);
   void displayReelFire(int reel, bool intro);
   void displayReelProgressive(int reel, bool intro);
-  engine::Node* getProgressiveAccelLayer(const std::string& name);  // it goes out with the fire
   static void putOut(Nodes& lit);
   void stopReelAccelAction();
   void takeTurn();

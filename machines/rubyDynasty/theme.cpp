@@ -171,13 +171,12 @@ void RevirIzedu::closeFreeSpinNotiLayer(std::string option) {
 }
 
 void RevirIzedu::afterCloseLayout(int kind) {
-  constexpr int kBigWin = 0, kJackpot = 1, kSummary = 2;
-  if (kind == kSummary) {
+  if (kind == Closed::Summary) {
     shareSeries(*this);
     return sound.stopSound("totalwin_popup");
   }
-  sound.stopSound(kind == kBigWin ? "bigwin_popup" : kind == kJackpot ? "jackpot" : "luckywin_popup");
-  if (kind != kJackpot) resumeSeriesMusic();
+  sound.stopSound(kind == Closed::BigWin ? "bigwin_popup" : kind == Closed::Jackpot ? "jackpot" : "luckywin_popup");
+  if (kind != Closed::Jackpot) resumeSeriesMusic();
   shareWin(*this);
 }
 

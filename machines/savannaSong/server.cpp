@@ -29,7 +29,7 @@ class FourthDrum : public Mechanic {
     if (drawn == 2 && !t.free() && !everyReel) giveSpins(t, "gift", kFreeGames, games_);
     if (!everyReel) return;
     const int64_t games = games_.draw(t);
-    t.pay(-1, scatters, scatterBets_ * t.stake.charge());
+    t.pay(Pay::Scatters, scatters, scatterBets_ * t.stake.charge());
     t.addSpins(games);
     t.report("games", scatters, games);
   }

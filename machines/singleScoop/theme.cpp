@@ -232,8 +232,7 @@ void RurerUvuzed::closeFreeSpinNotiLayer(std::string option) {
 }
 
 void RurerUvuzed::afterCloseLayout(int kind) {
-  constexpr int kSummary = 2;  // its count is still to come
-  if (kind != kSummary) {
+  if (kind != Closed::Summary) {  // a summary's count is still to come
     showWinnerWord(true);
     sound.stopSound("jackpot");
     sound.stop(spec.sound.bigWin);

@@ -11,6 +11,8 @@ class RurerUvuzed : public SlotMachine {
   bool isCurrentSpinDataJackpot() const override;
   WinSounds getWinSounds() const override { return {.sound = spec.sound.win, .end = spec.sound.winEnd}; }
   int getBucks() const;  // the tier that the spin on show has won; 0: none
+
+  // ---- kept for others: the game itself calls none of these ----
   bool isChance() const { return chance_; }
 
  protected:

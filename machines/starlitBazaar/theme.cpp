@@ -155,6 +155,6 @@ void ArabianNights::popupEnters(Popup, const PopupSpec&, engine::Node&) {
 void ArabianNights::afterCloseLayout(int kind) {
   SlotMachine::afterCloseLayout(kind);
   displayTitleAni(false);
-  if (kind == 2) return;  // the series' sum is counted next
+  if (kind == Closed::Summary) return;  // the series' sum is counted next
   for (const char* name : {"bigwin", "bigwin1", "coin_drop"}) sound.stopSound(name);
 }

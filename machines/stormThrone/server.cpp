@@ -42,7 +42,7 @@ class Slates : public Mechanic {
       if (type == kLineBets) board.coins += amount * t.stake.charge();
     }
     for (Pay& pay : t.result.pays)
-      if (pay.line == -1) pay.pay = pay.before = pay.pay + board.coins;
+      if (pay.line == Pay::Scatters) pay.pay = pay.before = pay.pay + board.coins;
   }
 
   // One mark for each cell, then the prizes in pairs.

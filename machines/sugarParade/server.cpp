@@ -21,7 +21,7 @@ class Gifts : public Mechanic {
     for (int i = 0; i < countOf(gifts); ++i) product *= drawn.emplace_back(times_[t.draw(weights_)]);
     for (Pay& pay : t.result.pays)
       if (onLine(pay)) t.multiply(pay, product);
-    t.pay(-3, gifts, 0);
+    t.pay(Pay::SecondBonus, gifts, 0);
     t.report(gifts, product).values = drawn;
   }
 

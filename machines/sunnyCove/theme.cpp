@@ -13,7 +13,7 @@ namespace {
 constexpr int kJackpot = 256, kWild = 512, kScatter1 = 1024, kScatter2 = 2048, kStandingWild = 4096;
 constexpr int kReels = HitTheBeachWildStands::kReels;
 constexpr int kChanceOfStands = 1;  // in "freewheel"; any other value marks the scatters' reels
-constexpr int kDontWorryLine = PayData::SecondBonus, kSummaryClosed = 2;
+constexpr int kDontWorryLine = PayData::SecondBonus;
 constexpr float kCalm = 0.249999f, kFast = 0.4f;  // symbols a frame; from a full quarter on the reels blur
 
 const SoundRow kBigWinTune = {.name = "bigwin", .number = Number::Sequence, .first = 1, .last = 2, .gap = 3};
@@ -275,7 +275,7 @@ WinSounds HitTheBeach::getWinSounds() const {
 
 void HitTheBeach::afterCloseLayout(int kind) {
   SlotMachine::afterCloseLayout(kind);
-  if (kind == kSummaryClosed) return;
+  if (kind == Closed::Summary) return;
   sound.stop(kBigWinTune);
   sound.stop(kJackpotTune);
   playMusic(spin().isFreeSpin());

@@ -30,7 +30,7 @@ class Belts : public Mechanic {
     const Cells scatters = scattersOn(t.machine, t.result.screen());
     const int64_t onBelts = std::ranges::count(cells, kSideScatter);
     if (countOf(scatters) + onBelts < 3) return;
-    t.pay(-1, scatters, 0).extra["freegame"] = 1;
+    t.pay(Pay::Scatters, scatters, 0).extra["freegame"] = 1;
     t.addSpins(spins_);
     if (onBelts > 0) t.report("lanterns", scatters, onBelts);
   }

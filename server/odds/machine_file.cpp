@@ -168,7 +168,7 @@ class Reader {
     r_.scatterPay = f.numbers("pay");
     r_.scatterFree = f.numbers("free");
     r_.scatterMore = f.has("more") ? f.numbers("more") : r_.scatterFree;
-    r_.scatterLine = static_cast<int>(f.number("line", -1));
+    r_.scatterLine = static_cast<int>(f.number("line", Pay::Scatters));
     r_.freeTimes = static_cast<int>(f.count("times", 1));
     r_.scattersInRespins = f.flag("respins");
     if (r_.scatterLine >= 0) f.fail("line", "must be below 0");

@@ -27,7 +27,7 @@ int64_t Prize::coins(const Stake& stake) const {
 }
 
 Prizes::Prizes(const Figures& f, std::string_view name)
-    : line_(static_cast<int>(f.number("line", -2))), hidden_(f.flag("hidden")) {
+    : line_(static_cast<int>(f.number("line", Pay::Bonus))), hidden_(f.flag("hidden")) {
   for (const Figures& one : f.objects(name)) {
     all.emplace_back(one);
     weights.push_back(one.count("weight", 1));

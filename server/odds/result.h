@@ -31,6 +31,7 @@ struct Stake {
 };
 
 struct Pay {
+  enum OffLine : int { Scatters = -1, Bonus = -2, SecondBonus = -3 };
   int line = 0;  // index of the pay line, or negative for pays off the lines
   Cells cells = 0;
   int64_t pay = 0;                         // coins

@@ -1,4 +1,6 @@
 // Signing in, and who the player is.
+#include <algorithm>
+
 #include "server/data/sign_ins.h"
 #include "server/debug/switches.h"
 #include "server/pages/club.h"
@@ -27,8 +29,8 @@ int64_t first(const WebCall& c, const char* bonus) {
   return jsonw::GetInt64(c.rules(bonus), kBonuses.allowed(c.core) ? "first" : "every");
 }
 
-Json login(WebCall& c) {
-  if (const auto notice = maintenanceNotice(c)) return *notice;
+// None: nobody may sign in like this.
+std::optional<Account> signIn(WebCall& c) {
   Visitor v{c.text("userid"), c.text("device_id"), c.text("firstname")};
   v.social = jsonw::GetInt(c.request, "kind", 2) == 0;
   if (v.social && !c.text("name").empty()) v.name = c.text("name");
@@ -36,19 +38,28 @@ Json login(WebCall& c) {
   v.vouched = c.text("accessToken") == "fb-" + v.id;  // the stand-in of the social service has no better proof
   const bool madeUp = v.social && isNeighbour(c.number("userid"));
   const bool device = !v.device.empty() && v.device.size() <= kLongestDevice;
-  std::optional<Account> a;
-  if (device && !madeUp) {
-    if (c.core.setup.ofOneGame && !v.social) c.core.accounts.moveOnlyGuest(v.device);
-    mergeGuest(c, v);
-    a = c.core.accounts.welcome(v, c.core.now(), first(c, "bonus"), first(c, "wheel"));
-  }
-  if (!a) {
-    c.core.log("refused web login of user " + printable(v.id));
-    return object({{"login", "refused"}});
-  }
-  if (!v.name.empty() && v.name != a->name) {
+  if (!device || madeUp) return std::nullopt;
+  if (c.core.setup.ofOneGame && !v.social) c.core.accounts.moveOnlyGuest(v.device);
+  mergeGuest(c, v);
+  std::optional<Account> a = c.core.accounts.welcome(v, c.core.now(), first(c, "bonus"), first(c, "wheel"));
+  if (a && !v.name.empty() && v.name != a->name) {
     a->name = v.name;
     c.core.accounts.save(*a);
+  }
+  return a;
+}
+
+bool hasTutorial(const WebCall& c) {
+  const auto& machines = c.core.data.machines();
+  return std::ranges::any_of(machines, [](const Machine& m) { return m.tutorial && m.file; });
+}
+
+Json login(WebCall& c) {
+  if (const auto notice = maintenanceNotice(c)) return *notice;
+  const std::optional<Account> a = signIn(c);
+  if (!a) {
+    c.core.log("refused web login of user " + printable(c.text("userid")));
+    return object({{"login", "refused"}});
   }
   c.player = *a;
   if (const auto notice = updateNotice(c)) return *notice;
@@ -67,9 +78,8 @@ Json login(WebCall& c) {
                         {"inboxinfo", inboxOf(c)}});
   if (!a->social) answer.add("userkey", std::to_string(a->id));
   if (const std::string text = supportReply(c); !text.empty()) answer.add("ttl_replymsg", text);
-  bool tutorial = false;
-  for (const Machine& m : c.core.data.machines()) tutorial |= m.tutorial && m.file;
-  if (tutorial && kTutorial.allowed(c.core) && !c.play.hasPlayed(*a)) answer.add("enter", "init").add("m_tutorial", 1);
+  if (hasTutorial(c) && kTutorial.allowed(c.core) && !c.play.hasPlayed(*a))
+    answer.add("enter", "init").add("m_tutorial", 1);
   Section::addAll(Section::Login, c, answer);
   return answer;
 }

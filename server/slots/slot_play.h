@@ -100,7 +100,6 @@ class LostAnswers {
   std::optional<Owed> repeat(int64_t user, const std::string& request, const Stamp& stamp = {});
   Receipt keep(int64_t user, const std::string& request, const std::vector<std::string>& answers,
                const Stamp& stamp = {});
-  void forget(int64_t user) { repeat(user, {}); }
   void goneOut(const Receipt& r) { gone_[r.player] = r.number; }
   void unread(const Receipt& r);  // it had gone out, but is owed again
   void flush();                   // makes what has gone out last beyond this process

@@ -27,10 +27,13 @@ class GameManager {
   static void destroyInstance();
   ~GameManager();
 
+  // Kinds of machines whose spins are logged, as the server lists them: "3,7".
+  void setSlotLog(const std::string& kinds);
+
+  // ---- kept for others: the game itself calls none of these ----
   static bool isEngineThread();
   static void setForeground(bool on);
   static bool isForground() { return foreground_; }
-
   GameSocket* getGameSocket() const { return GameSocket::getInstance(); }
   GameProtocol* getGameProtocol() const { return GameProtocol::getInstance(); }
   GameUser* getGameUser() const { return GameUser::getInstance(); }
@@ -41,9 +44,6 @@ class GameManager {
   SlotModel* getSlotModel() const { return SlotModel::getInstance(); }
   LoginProtocol* getLoginProtocol() const { return LoginProtocol::getInstance(); }
   SceneResource* getSceneResource() const { return SceneResource::getInstance(); }
-
-  // Kinds of machines whose spins are logged, as the server lists them: "3,7".
-  void setSlotLog(const std::string& kinds);
   bool isSlotLogEnabled(int kind) const;
 
  private:

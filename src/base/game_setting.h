@@ -73,16 +73,12 @@ class GameSetting : public Singleton<GameSetting> {
   void setLastUserLevel(int level);
   bool isPushNotiCheck();  // false the first time only
   void setPushNotiCheck(bool done);
-  bool getInstallLaunch() const;  // the first launch after the install
-  void setInstallLaunch();        // is over
+  void setInstallLaunch();  // the first launch after the install is over
 
   // Reminders. Some remember that they were shown.
   void setSpecialOfferTime(long long seconds);
-  bool isSpecialOffer();
   bool isLastFBConnectNoti();
   bool havingFunNoti() const;
-  void setAdsDownloadCancelTime();
-  bool checkAdsDownloadTime() const;
   void setCoinShopPopupTime();
   bool checkCoinShopPopupTime() const;
   bool checkNewSlot(int kind);  // not the machine that this player was last told about
@@ -92,7 +88,6 @@ class GameSetting : public Singleton<GameSetting> {
   int getGameSkin() const { return gameSkin_; }
   void setGameSkin(int skin) { gameSkin_ = skin; }
   bool isIPhoneX() const { return iPhoneX_; }
-  void setIPhoneX(bool on) { iPhoneX_ = on; }
   const std::string& getAppVersion() const { return appVersion_; }  // the newest, as the server says
   void setAppVersion(const std::string& text);
   bool isUpdateBanner() const;
@@ -101,6 +96,13 @@ class GameSetting : public Singleton<GameSetting> {
   bool isDev() const;
   bool isStage() const;
   bool isLive() const;
+
+  // ---- kept for others: the game itself calls none of these ----
+  bool getInstallLaunch() const;  // it is not over
+  bool isSpecialOffer();
+  void setAdsDownloadCancelTime();
+  bool checkAdsDownloadTime() const;
+  void setIPhoneX(bool on) { iPhoneX_ = on; }
   bool isDevOrStage() const { return isDev() || isStage(); }
 
  private:

@@ -50,7 +50,6 @@ inline Allocator& getAllocator(Document& doc) {
 void toJsonString(const Value& value, std::string& out);  // compact; a null root gives ""
 std::string toJsonString(const Value& value);
 bool copyDocument(const Value& value, Document& doc);
-inline void printJson(const Value*, const std::string&) {}  // quiet in a finished game
 
 // Coins, gems and the like come as numbers or as decimal texts. Null tells "not there" (or not an amount) from 0.
 std::optional<uint64_t> amount(From value);
@@ -84,10 +83,7 @@ bool GetInt(From value, int& out, int otherwise);  // of the value itself; false
 // copied.
 bool addString(Value& object, Text name, Text text, Allocator& a, bool replace = false);
 bool addInt(Value& object, Text name, int n, Allocator& a, bool replace = false);
-bool addUInt(Value& object, Text name, unsigned n, Allocator& a, bool replace = false);
 bool addLong(Value& object, Text name, int64_t n, Allocator& a, bool replace = false);
-bool addULong(Value& object, Text name, uint64_t n, Allocator& a, bool replace = false);
-bool addDouble(Value& object, Text name, double n, Allocator& a, bool replace = false);
 // The member, new or found; null when the found one is of another kind.
 Value* addObject(Value& object, Text name, Allocator& a, bool replace = false);
 Value* addArray(Value& object, Text name, Allocator& a, bool replace = false);
@@ -95,7 +91,6 @@ Value* addJsonObject(Value& object, Text name, Value& moved, Allocator& a, bool 
 
 // Elements of an array.
 bool addStringElement(Value& array, Text text, Allocator& a);
-Value* addArrayElement(Value& array, Allocator& a);
 Value* addObjectElement(Value& array, Allocator& a);
 template <class T>
 bool addElements(Value& array, const T* numbers, int count, Allocator& a) {
@@ -103,6 +98,16 @@ bool addElements(Value& array, const T* numbers, int count, Allocator& a) {
   for (int i = 0; i < count; ++i) array.PushBack(Value(numbers[i]), a);
   return true;
 }
+inline bool addIntElements(Value& array, const int* n, int count, Allocator& a) {
+  return addElements(array, n, count, a);
+}
+
+// ---- kept for others: the game itself calls none of these ----
+inline void printJson(const Value*, const std::string&) {}  // quiet in a finished game
+bool addUInt(Value& object, Text name, unsigned n, Allocator& a, bool replace = false);
+bool addULong(Value& object, Text name, uint64_t n, Allocator& a, bool replace = false);
+bool addDouble(Value& object, Text name, double n, Allocator& a, bool replace = false);
+Value* addArrayElement(Value& array, Allocator& a);
 inline bool addIntElement(Value& array, int n, Allocator& a) {
   return addElements(array, &n, 1, a);
 }
@@ -117,9 +122,6 @@ inline bool addULongElement(Value& array, uint64_t n, Allocator& a) {
 }
 inline bool addDoubleElement(Value& array, double n, Allocator& a) {
   return addElements(array, &n, 1, a);
-}
-inline bool addIntElements(Value& array, const int* n, int count, Allocator& a) {
-  return addElements(array, n, count, a);
 }
 inline bool addUIntElements(Value& array, const unsigned* n, int count, Allocator& a) {
   return addElements(array, n, count, a);

@@ -1,6 +1,7 @@
 #pragma once
 
 // A repeating timer outside the scene graph, registered under a name of its own until it is cancelled. Main thread.
+// Kept for others: the game itself makes none.
 #include <map>
 #include <string>
 

@@ -17,13 +17,15 @@ class SoundResource {
   const std::string& getResourceName() const { return name_; }
   const std::string& getFilePath() const { return path_; }
   int getSoundId() const { return id_; }  // -1: none
-  void setSoundId(int id) { id_ = id; }
   bool isBGMSound() const { return bgm_; }
-  void setBGMSound(bool on) { bgm_ = on; }
 
   void play(bool loop, bool bgm);
   void stop();
   bool playing() const;
+
+  // ---- kept for others: the game itself calls none of these ----
+  void setSoundId(int id) { id_ = id; }
+  void setBGMSound(bool on) { bgm_ = on; }
 
  private:
   std::string name_, path_;
@@ -43,7 +45,6 @@ class SoundManager : public Singleton<SoundManager> {
   void addMissing(const std::string& listFile);  // those of its sounds whose keys are still free
   void clear();
   bool isLoaded() const { return loaded_; }
-  int getSlotKind() const { return slotKind_; }
   const std::string& getSlotName() const { return slotName_; }
   bool find(const std::string& key) const { return sounds_.contains(key); }
 
@@ -59,8 +60,6 @@ class SoundManager : public Singleton<SoundManager> {
   void stopEffectId(int id);
   void pauseBGM();
   void resumeBGM();
-  void pauseAllEffect();
-  void resumeAllEffect();
   void pauseSound();   // to the background: silence; the music is remembered
   void resumeSound();  // and back: it starts again, looping, as loud as it was
 
@@ -74,10 +73,15 @@ class SoundManager : public Singleton<SoundManager> {
 
   // A folder of downloaded sounds.
   std::string getPath(const std::string& sub) const;
-  void setResourcePath(const std::string& name);
-  const std::string& getResourcePath() const { return resourcePath_; }
   void removeSearchePath(const std::string& path);
   bool isExistResource(const std::string& name) const;
+
+  // ---- kept for others: the game itself calls none of these ----
+  void setResourcePath(const std::string& name);
+  int getSlotKind() const { return slotKind_; }
+  void pauseAllEffect();
+  void resumeAllEffect();
+  const std::string& getResourcePath() const { return resourcePath_; }
 
  private:
   bool addList(const std::string& listFile, bool needsHeader);

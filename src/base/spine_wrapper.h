@@ -28,11 +28,13 @@ class SpineWrapper : public engine::Node {
   virtual void setSkin(const std::string& skin, int index = -1);
   virtual void setAnimation(const std::string& name, bool loop, int index = -1);  // at once
   virtual void addAnimation(const std::string& name, bool loop, int index = -1);  // after the present one
-  virtual void stopSkeletonAnimation(int index = -1);                             // takes the node away
   virtual void clear();
 
   engine::Skeleton* getNode(int index) const;  // null past the end
   const Skeletons& getNodes() const { return nodes_; }
+
+  // ---- kept for others: the game itself calls none of these ----
+  virtual void stopSkeletonAnimation(int index = -1);  // takes the node away
 
  private:
   bool hold(engine::Skeleton* node);

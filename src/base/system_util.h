@@ -12,7 +12,6 @@ class SystemUtil : public Singleton<SystemUtil> {
   // Read once, when the object is made.
   const std::string& getUid() const { return uid_; }
   const std::string& getOsDesc() const { return osDesc_; }
-  float getOsVersion() const { return osVersion_; }
 
   // The platform in the two countings that the servers use.
   int getType() const { return 1; }
@@ -32,13 +31,7 @@ class SystemUtil : public Singleton<SystemUtil> {
   std::string getSystemInfoJson() const;
   std::string getAppLinkQueryString() const;
   std::string getAccountList(const char* type) const;  // joined by "|"
-  std::string getAllAccountList() const;
-  bool isNetworkAvailable() const;
-  bool isNetworkWifi() const;
-  int getNetworkType() const;                                  // 0 none, 1 Wi-Fi, 3 and 4 mobile
-  bool isExistNewAppVersion() const { return false; }          // no store tells
-  long long getFreeSpace() const;                              // bytes; any thread
-  long long getFileModifyTime(const std::string& path) const;  // seconds, -1: no such file
+  int getNetworkType() const;                          // 0 none, 1 Wi-Fi, 3 and 4 mobile
 
   void SendSMS(const char* to, const char* text) const;
   void SendMail(const char* to, const char* subject, const char* body) const;
@@ -46,6 +39,15 @@ class SystemUtil : public Singleton<SystemUtil> {
   // False, and nothing planned: a text missing, no time ahead, or the player wants no notifications.
   bool registerLocalPush(const char* title, const char* message, int seconds) const;
   void cancelLoaclPush() const;
+
+  // ---- kept for others: the game itself calls none of these ----
+  float getOsVersion() const { return osVersion_; }
+  std::string getAllAccountList() const;
+  bool isNetworkAvailable() const;
+  bool isNetworkWifi() const;
+  bool isExistNewAppVersion() const { return false; }          // no store tells
+  long long getFreeSpace() const;                              // bytes; any thread
+  long long getFileModifyTime(const std::string& path) const;  // seconds, -1: no such file
 
  private:
   std::string uid_, osDesc_;

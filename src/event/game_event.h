@@ -29,10 +29,12 @@ class GameEvent : public Singleton<GameEvent> {
   void endEvent();
 
   FIELD(bool, eventSlotEnter_, getEventSlotEnter, setEventSlotEnter, false);  // the machine was entered from the panel
-  FIELD(bool, eventNotiGoto_, getEventNotiGoto, setEventNotiGoto, false);     // the next info opens the panel
+  FIELD(bool, completed_, getCompleted, setCompleted, false);
+
+  // ---- kept for others: the game itself calls none of these ----
+  FIELD(bool, eventNotiGoto_, getEventNotiGoto, setEventNotiGoto, false);  // the next info opens the panel
   FIELD(int64_t, remain_, getRemain, setRemain, -1);  // below 0: no event; else seconds from the stamp until it begins
   FIELD(int64_t, stampTime_, getStampTime, setStampTime, 0);
-  FIELD(bool, completed_, getCompleted, setCompleted, false);
   FIELD(bool, eventInfoSuccess_, getEventInfoSuccess, setEventInfoSuccess, false);
   FIELD(int, tourneyRemainTime_, getTourneyRemainTime, setTourneyRemainTime, -1);
 

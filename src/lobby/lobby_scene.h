@@ -46,11 +46,13 @@ class LobbyScene : public ParentScene {
   void slotResourceRemove(LobbyItem* item);
   ~LobbyScene() override;  // ends all downloads
 
+  // ---- kept for others: the game itself calls none of these ----
+  void onConnectionProblemCallback() override;
+
  protected:
   void onEnterCallback() override;
   void onExitCallback() override;
   void onConnectionRetryCallback() override;
-  void onConnectionProblemCallback() override;
   // Nobody waits behind the busy overlay while a machine is entered.
   void loginSessionServerPrevProcess() override {}
   void loginSessionServerPostProcess(bool) override {}

@@ -147,8 +147,8 @@ void LobbyScene::callbackBannerPageView() {
   bannerPageView_->timers().every(kTurnTimer, kTurnAfter,
                                   [this](float) { bannerPageView_->scrollTo(bannerPageView_->current() + 1); });
   const int pages = bannerPageView_->pageCount(), cycle = pages / kCycles, page = bannerPageView_->current();
-  const int shown = page % cycle;
-  for (int i = 0; i < int(bannerDots_.size()); ++i) bannerDots_[static_cast<size_t>(i)]->setSelected(i == shown);
+  int dot = 0;
+  for (engine::CheckBox* one : bannerDots_) one->setSelected(dot++ == page % cycle);
   if (page == pages - 1) bannerPageView_->jumpTo(cycle - 1);
   if (page == 0) bannerPageView_->jumpTo(cycle);
 }

@@ -27,6 +27,7 @@ class LottoLayer : public engine::Layout {
   void waitingForNetwork(bool on);
   std::vector<uint64_t> getCoinList() const;  // wins for the other cells, in any order
 
+  // ---- kept for others: the game itself calls none of these ----
   // Answers of message boxes that offer gems or explain them; the box disappears.
   void onBuyGemCallback(engine::Node* box);
   void onStartGame(engine::Node* box, int result);  // 1: about the gems that replaced diamonds

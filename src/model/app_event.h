@@ -24,9 +24,11 @@ class AppEvent : public Singleton<AppEvent> {
   static void logEvent(const std::string& name, float value = 0, const platform::Texts& more = {});
   static void logScreen(const std::string& name);
 
-  void onConversionDataReceived(const std::string& text);
   bool hasConversionMsg() const { return !conversion_.empty() && !sent_; }
   bool sendConversionMsg();
+
+  // ---- kept for others: the game itself calls none of these ----
+  void onConversionDataReceived(const std::string& text);
 
  private:
   void onConversionMsgCallback(engine::Event& event);

@@ -24,10 +24,12 @@ class GameDB : public Singleton<GameDB> {
   bool writePayment(const IAPResult& result);
   bool writePayment(const std::string& payId, const std::string& productId, const std::string& price, int payType,
                     int couponType, int couponPercent, const std::string& receipt);
+  const IAPResult& newPayment(const IAPResult& result);
+
+  // ---- kept for others: the game itself calls none of these ----
   bool writePurchaseInfo(const std::string& payId, int couponType, int couponPercent);
   int readPayment();                                     // into memory; how many
   IAPResult readPurchaseInfo(const std::string& payId);  // its coupon; result code 1 when found
-  const IAPResult& newPayment(const IAPResult& result);
   const IAPResult* getIAPResult(const std::string& payId) const;
   void autoPaidPayment() const;
 

@@ -41,7 +41,6 @@ class GameUser : public PlayerFigures, public Singleton<GameUser> {
   uint64_t getPayment() const { return payment_; }  // number of purchases
   void setPayment(uint64_t count);
   void increasePayment() { setPayment(payment_ + 1); }
-  int getRateUsKind() const { return rateUsKind_; }
   void setRateUsKind(int kind);
   bool getAppPopup() const { return appPopup_; }
   void setAppPopup(bool on);
@@ -59,14 +58,12 @@ class GameUser : public PlayerFigures, public Singleton<GameUser> {
   void setLoginState(int state, bool flag);
   bool isValid() const { return loginState_ == LoggedIn && loginFlag_; }
   void disconnect() { setLoginState(Disconnected, false); }
-  bool isValidMobileInfo() const { return isValid() && mobileInfo_; }
   void setMobileInfo() { mobileInfo_ = true; }
 
   bool isFacebookUser() const;
   void setFacebookUser(bool on);
   bool setFacebookUserInfo(jsonw::From profile);  // false, and nothing changed: no id
   void clearFacebookUserInfo() { facebookInfo_ = profileDiffers_ = false; }
-  bool isUpdateUserInfo() const { return profileDiffers_; }
   void clearUpdateUserInfo() { profileDiffers_ = false; }
 
   void decreaseCoin(uint64_t amount);  // stops at 0
@@ -94,7 +91,6 @@ class GameUser : public PlayerFigures, public Singleton<GameUser> {
 
   // The two clocks.
   int64_t getServerLoginTime() const { return serverLoginTime_; }
-  int64_t getLocalTimeDiff() const { return localTimeDiff_; }
   int64_t getServerTime() const;
 
   // Bonus timers: seconds left, 0 ready, -1 no timer. A `now` of 0 is the clock's.
@@ -104,7 +100,6 @@ class GameUser : public PlayerFigures, public Singleton<GameUser> {
   void setTimeBonusTime(int64_t base, int64_t interval) { timeBonus_ = {base, interval}; }
   int64_t remainDailySpinTime(int64_t now = 0) const;
   int64_t remainDailyBonusTime(int64_t now = 0) const;
-  int64_t remainTimeBonusTime(int64_t now = 0) const;
   bool isDailyBonusClickTime();  // true once in twelve hours
   TimeBonusInfo& getTimeBonusInfo() { return timeBonusInfo_; }
 
@@ -113,10 +108,8 @@ class GameUser : public PlayerFigures, public Singleton<GameUser> {
   const InBoxInfo& getInBoxInfo() const { return inBox_; }
   int getInboxTotalCount() const { return inBox_.count + inBox_.inboxGifts; }
   void setPiluGiftCount(int n) { piluGifts_ = n; }
-  int getPiluGiftCount() const { return piluGifts_; }
   void increasePiluGiftCount() { ++piluGifts_; }
   void setFBGiftCount(int n) { facebookGifts_ = n; }
-  int getFBGiftCount() const { return facebookGifts_; }
   int getGiftCount() const { return piluGifts_ + facebookGifts_; }
   void increaseFBGiftCollectedCount(int n);
   int getRemaindFBCount() const;  // friend gifts that may still be collected today
@@ -169,9 +162,6 @@ class GameUser : public PlayerFigures, public Singleton<GameUser> {
   bool isNewStepUp() const;
 
   void setCoin2X(jsonw::From array);
-  Coin2xInfo getCoin2xInfo(const std::string& productId) const;
-  int getCoin2xCount() const { return static_cast<int>(coin2x_.size()); }
-  bool isCoin2xEvent() const;
 
   // Full store product ids in the order of display.
   bool setCoinShopItems(jsonw::From object);
@@ -182,6 +172,18 @@ class GameUser : public PlayerFigures, public Singleton<GameUser> {
 
   bool setAdInfo(jsonw::From value) { return adInfo_.parse(value); }
   const AdInfo& getAdInfo() const { return adInfo_; }
+
+  // ---- kept for others: the game itself calls none of these ----
+  int getRateUsKind() const { return rateUsKind_; }
+  bool isValidMobileInfo() const { return isValid() && mobileInfo_; }
+  bool isUpdateUserInfo() const { return profileDiffers_; }
+  int64_t getLocalTimeDiff() const { return localTimeDiff_; }
+  int64_t remainTimeBonusTime(int64_t now = 0) const;
+  int getPiluGiftCount() const { return piluGifts_; }
+  int getFBGiftCount() const { return facebookGifts_; }
+  Coin2xInfo getCoin2xInfo(const std::string& productId) const;
+  int getCoin2xCount() const { return static_cast<int>(coin2x_.size()); }
+  bool isCoin2xEvent() const;
 
  private:
   void tellSettings() const;

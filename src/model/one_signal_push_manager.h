@@ -16,7 +16,6 @@ class OneSignalPushManager : public Singleton<OneSignalPushManager> {
 
   static void Dispose() { destroyInstance(); }
   bool init();  // false: the service did not start
-  bool isInitialized() const { return initialized_; }
   void registerPushNotification(bool on);
   const std::string& getPushToken() const { return pushToken_; }
   const std::string& getUserId() const { return userId_; }
@@ -25,6 +24,9 @@ class OneSignalPushManager : public Singleton<OneSignalPushManager> {
   void onIdsAvailable(const std::string& userId, const std::string& pushToken);
   void onNotification(const std::string& additionalData);
   void onNotificationOpened(const std::string& json);
+
+  // ---- kept for others: the game itself calls none of these ----
+  bool isInitialized() const { return initialized_; }
 
  private:
   std::string pushToken_, userId_;

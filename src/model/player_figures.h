@@ -41,13 +41,15 @@ class PlayerFigures {
   FIELD(std::string, photoUrl_, getPhotoUrl, setPhotoUrl, {});
 
   // Notices.
-  SHOWN(int, popupShow_, getPopupShow, 0);  // bits, see isEnablePopup
   SHOWN(uint64_t, welcomeBackPay_, getWelcomeBackPay, 0);
-  SHOWN(int, vipClassHigh_, getVipClassHigh, 60);
   FIELD(int, allinKey_, getAllinKey, setAllinKey, 0);  // of the pending all-in report
   FIELD(bool, changeVipDropNoti_, getChangeVipDropNoti, setChangeVipDropNoti, false);
   FIELD(bool, greatWinOffer10Minute_, getGreatWinOffer10MinutePopup, setGreatWinOffer10MinutePopup, false);
   SHOWN(int, webPopupInfoSize_, getWebPopupInfoSize, 0);  // as announced
+
+  // ---- kept for others: the game itself calls none of these ----
+  SHOWN(int, popupShow_, getPopupShow, 0);  // bits, see isEnablePopup
+  SHOWN(int, vipClassHigh_, getVipClassHigh, 60);
 
  protected:
   Balance coins_{}, gems_{};

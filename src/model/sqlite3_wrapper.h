@@ -29,6 +29,8 @@ class CSQLite3 {
 
   void close();  // stops what still runs; the connection ends with the object
   int exec(const std::string& sql, sqlite3_callback callback = nullptr, void* argument = nullptr);
+
+  // ---- kept for others: the game itself calls none of these ----
   int64_t execInt(const std::string& sql);  // -1: no row
 
  private:

@@ -58,9 +58,7 @@ class AES256 {
 
   AES256(std::string_view key, Chaining_Mode chaining, Padding_Mode padding);
   void set_chaining_mode(Chaining_Mode mode);
-  void set_padding_mode(Padding_Mode mode) { padding_ = mode; }
   void set_IV(std::string_view iv);  // the first 16 bytes; an empty text changes nothing
-  std::string get_IV() const { return {reinterpret_cast<const char*>(iv_.data()), iv_.size()}; }
   const std::string& get_key() const { return cipher_.get_key(); }
   bool uses_padding() const { return mode_ <= PCBC; }
 
@@ -73,6 +71,10 @@ class AES256 {
   // Whole blocks also in the modes without padding; decryption trusts the last byte and never finds padding garbled.
   NetByteBuffer& encrypt(const char* bytes, int count, NetByteBuffer& out, bool last);
   NetByteBuffer& decrypt(const char* bytes, int count, NetByteBuffer& out, bool last);
+
+  // ---- kept for others: the game itself calls none of these ----
+  void set_padding_mode(Padding_Mode mode) { padding_ = mode; }
+  std::string get_IV() const { return {reinterpret_cast<const char*>(iv_.data()), iv_.size()}; }
 
  private:
   void encryptBlock(AES256_Base::Block& b, size_t n);

@@ -1,7 +1,7 @@
 #pragma once
 
 // A game connection without threads: one request, one answer, and the caller waits. It uses the same cipher state as
-// `GameSocket`, so only one of the two may carry traffic.
+// `GameSocket`, so only one of the two may carry traffic. Kept for others: the game itself makes none.
 #include <functional>
 #include <memory>
 #include <string>

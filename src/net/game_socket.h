@@ -38,10 +38,7 @@ class GameSocket : public Singleton<GameSocket> {
   bool disconnect(bool report);  // nothing of the old link is heard any more but, if asked for, one error event
   void dispose();                // for good; returns when both threads have ended
   bool isConnected() const;
-  bool isActive() const;  // connecting or connected
-  bool isDispose() const { return getState() == SocketState::Disposed; }
   SocketState getState() const;
-  int getFd() const;  // -1 unless connected
 
   // Requests come from a pool and return to it once sent.
   std::unique_ptr<NetRequest> getRequest() { return requests_.take(); }  // null when disposed
@@ -49,14 +46,19 @@ class GameSocket : public Singleton<GameSocket> {
   bool sendRequest(std::unique_ptr<NetRequest> request);  // false, with an error event, when there is no link
   std::unique_ptr<NetResponse> getResponse();
   void returnResponse(std::unique_ptr<NetResponse> answer) { answers_.give(std::move(answer)); }
+
+  void setAnswerTimeout(int64_t ms);  // from a request to any answer
+  int64_t getProcessTime() const;     // ms that a request has been waiting, else of the last round trip; -1: none yet
+  bool isRequestTimeout() const;
+
+  // ---- kept for others: the game itself calls none of these ----
+  bool isActive() const;  // connecting or connected
+  bool isDispose() const { return getState() == SocketState::Disposed; }
+  int getFd() const;                                            // -1 unless connected
   int getRequestPoolCount() const { return requests_.made(); }  // objects made and not yet deleted
   int getResponsePoolCount() const { return answers_.made(); }
-
   void setReceiveTimeout(int64_t ms);  // for one answer, from its first byte; 0 or less: nothing changes
-  void setAnswerTimeout(int64_t ms);   // from a request to any answer
-  int64_t getProcessTime() const;      // ms that a request has been waiting, else of the last round trip; -1: none yet
-  bool isRequestTimeout() const;
-  int getSocketConnectError() const;  // system error number, or 10,000 plus the socket's own pending error
+  int getSocketConnectError() const;   // system error number, or 10,000 plus the socket's own pending error
 
  private:
   using Lock = std::unique_lock<std::mutex>;

@@ -39,13 +39,14 @@ class GameWeb : public Singleton<GameWeb> {
   bool sendLogRequest(Request request) { return send(log_, std::move(request)); }
   bool sendSlotRequest(Request request) { return send(slot_, std::move(request)); }
 
-  std::string getStatUrl() const;
-
   static bool isHttpError(jsonw::From answer);  // null: true
-  static void delayEvent(Text tag, Text json);  // raised at once
 
   // `now`, or the first second after it that an equal request has not been given.
   int64_t unusedSecond(const std::string& request, int64_t now) const;
+
+  // ---- kept for others: the game itself calls none of these ----
+  std::string getStatUrl() const;
+  static void delayEvent(Text tag, Text json);  // raised at once
 
  private:
   using Client = std::unique_ptr<RHttpClient>;

@@ -22,7 +22,6 @@ class NetByteBuffer {
   void rewind();
   NetByteBuffer& flip();
   int remaining() const { return limit_ - position_; }
-  bool hasRemaining() const { return position_ < limit_; }
   int position() const { return position_; }
   int limit() const { return limit_; }
   int capacity() const { return static_cast<int>(bytes_.size()); }
@@ -32,7 +31,6 @@ class NetByteBuffer {
   bool checkIndex(int n, bool grow);  // is there room for n more bytes?
   int skip(int n, bool grow);
   char* getBufferPtr(int i);  // null outside 0 to limit
-  char* getPositionBufferPtr() { return getBufferPtr(position_); }
   std::string_view view() const { return {bytes_.data() + position_, static_cast<size_t>(remaining())}; }
 
   void putChar(char v);
@@ -42,7 +40,6 @@ class NetByteBuffer {
   void putLongLong(long long v);
   void putULongLong(unsigned long long v);
   void putFloat(float v);
-  void putStringTerminator() { putChar(0); }
   bool putBytes(const char* src, int n);    // false when there is nothing to write
   void putBytes(NetByteBuffer& src);        // all of src up to its limit
   void putString(const char* text);         // length and text, both with the final zero
@@ -69,6 +66,11 @@ class NetByteBuffer {
   void getString(std::string& out, int fieldLength);
   const char* getRawByte(int n);  // the next n bytes in place, until the buffer grows or is cleared
 
+  // ---- kept for others: the game itself calls none of these ----
+  bool hasRemaining() const { return position_ < limit_; }
+  char* getPositionBufferPtr() { return getBufferPtr(position_); }
+  void putStringTerminator() { putChar(0); }
+
  private:
   int moveTo(int64_t n);
   void put(uint64_t v, int width, const char* who);  // `who` is named when it does not fit
@@ -83,6 +85,8 @@ class NetByteBuffer {
 
 // Between this machine's byte order and the network's.
 float htonf(float v);
-float ntohf(float v);
 uint64_t htonll(uint64_t v);
+
+// ---- kept for others: the game itself calls none of these ----
+float ntohf(float v);
 uint64_t ntohll(uint64_t v);

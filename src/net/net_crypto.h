@@ -23,21 +23,22 @@ class NetCrypto {
   bool decryptASE(char* data, int len);
 
   // A key of the session's own; the server in use does not ask for one.
-  bool setRSAPublicKey(std::string_view base64);
-  EVP_PKEY* getRSAPublicKey() const { return rsa_.get(); }
   std::string encryptRSA(std::string_view data) const;     // "" without a key or when it fails
   bool setRSAPublicKey2(std::string_view ivAndKey);        // 32 bytes or more
   bool encryptRequestCryptoKey(NetByteBuffer& buf) const;  // what was written, under the key set above
   static std::string generateRandKey(int len);
 
+  // 40 lower-case hex digits.
+  static std::string hmacSHA1(std::string_view data, std::string_view key);
+  std::string hmacSHA1(std::string_view data) const { return hmacSHA1(data, webKey_); }  // with the web key
+
+  // ---- kept for others: the game itself calls none of these ----
+  bool setRSAPublicKey(std::string_view base64);
+  EVP_PKEY* getRSAPublicKey() const { return rsa_.get(); }
   // `out` is cleared first and stands ready to be read. False for an empty text or one that is not base64.
   static bool base64Encode(std::string_view data, NetByteBuffer& out);
   static bool base64Decode(std::string_view text, NetByteBuffer& out);
-
-  // 40 lower-case hex digits.
-  static std::string hashSHA1(std::string_view text);
-  static std::string hmacSHA1(std::string_view data, std::string_view key);
-  std::string hmacSHA1(std::string_view data) const { return hmacSHA1(data, webKey_); }  // with the web key
+  static std::string hashSHA1(std::string_view text);  // 40 lower-case hex digits
 
  private:
   NetCrypto();

@@ -14,13 +14,15 @@ class NetPacket {
 
   int getProtocol() const { return header_.protocol; }
   void setProtocol(int number) { header_.protocol = number; }
-  int getBodyLength() const { return header_.bodyLength; }
   bool isCompress() const { return compress_; }
   void setCompress(bool on) { compress_ = on; }
   int64_t getStartTime() const { return startTime_; }  // milliseconds of a steady clock
   void setStartTime(int64_t ms) { startTime_ = ms; }
   int64_t getEndTime() const { return endTime_; }
   void setEndTime(int64_t ms) { endTime_ = ms; }
+
+  // ---- kept for others: the game itself calls none of these ----
+  int getBodyLength() const { return header_.bodyLength; }
 
  protected:
   net::PacketHeader header_;

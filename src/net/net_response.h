@@ -17,12 +17,7 @@ class NetResponse : public NetPacket {
   int getRemainingSize() const;            // how much may be read next without touching the following packet
   bool putBytes(const char* data, int n);  // false: the stream is unusable
   bool isComplete() const { return complete_; }
-  bool isValidHeader() const { return headerRead_; }
-  int getCurrentSize() const { return staging_.position(); }
   void increaseRC() { ++receiveCount_; }
-  int getRecevieCount() const { return receiveCount_; }
-  int getBeforeProtocol() const { return beforeProtocol_; }
-  void setBeforeProtocol(int number) { beforeProtocol_ = number; }
 
   // Readers of the body; they throw std::logic_error (or a class derived from it) past its end.
   char getChar() { return output_.getChar(); }
@@ -42,6 +37,13 @@ class NetResponse : public NetPacket {
   // For bundles (`isCompress`): steps to the next packet, whose body is then read as above.
   bool hasNextPacket();
   int getNextProtocol() const { return current_.protocol; }
+
+  // ---- kept for others: the game itself calls none of these ----
+  bool isValidHeader() const { return headerRead_; }
+  int getCurrentSize() const { return staging_.position(); }
+  int getRecevieCount() const { return receiveCount_; }
+  int getBeforeProtocol() const { return beforeProtocol_; }
+  void setBeforeProtocol(int number) { beforeProtocol_ = number; }
 
  private:
   bool decryptPacket();

@@ -45,8 +45,10 @@ class RHttpClient {
 
   // Seconds, for exchanges that start from now on.
   void setTimeoutForConnect(int seconds);
-  int getTimeoutForConnect() const;
   void setTimeoutForRead(int seconds);  // silence of the server
+
+  // ---- kept for others: the game itself calls none of these ----
+  int getTimeoutForConnect() const;
   int getTimeoutForRead() const;
 
  private:

@@ -40,25 +40,27 @@ class UrlDownloader : public Singleton<UrlDownloader> {
   // `eventName` is raised for each percent and once at the end. False, and no event: no such name, on its way already,
   // or there already.
   bool downloadResource(const std::string& name, float release, bool zip, const std::string& eventName);
-  bool cancelResource(const std::string& name);  // the running one still says so, a waiting one is silently dropped
   void cancelAll();
   void dispose();  // silently, and the worker has ended afterwards
-  bool isDispose() const;
 
   bool isExistResource(const std::string& name) const;  // an empty name exists
   bool isExistResourceRequestQueueAndPath(const std::string& name, const std::string& path) const;
   bool deleteResource(const std::string& name);  // false: not a name within the resource folder
 
-  const std::string& getResourcePath() const { return folder_; }  // ends in "/"
   void setResourcePath(const std::string& name);
   std::string getWritablePath(const std::string& sub) const;
-  std::string getStroagePath(const std::string& name) const { return folder_ + name; }
-  std::string getS3Server() const;
   static std::string convertResourceNameToPath(const std::string& name);  // "/slotA.zip" is "slotA"
   static bool isCompress(const std::string& name) { return name.find(".zip") != name.npos; }
 
   static void downloadWebPopupImg(const std::vector<WebPicture>& pictures);  // all at once, without a word
   static bool saveImage(const std::string& path, const std::string& bytes);  // whole or not at all
+
+  // ---- kept for others: the game itself calls none of these ----
+  bool cancelResource(const std::string& name);  // the running one still says so, a waiting one is silently dropped
+  bool isDispose() const;
+  const std::string& getResourcePath() const { return folder_; }  // ends in "/"
+  std::string getStroagePath(const std::string& name) const { return folder_ + name; }
+  std::string getS3Server() const;
 
  private:
   using Resource = std::shared_ptr<UrlResource>;

@@ -37,10 +37,6 @@ class LoginProtocol : public Singleton<LoginProtocol> {
   bool login(bool facebook, Progress progress);  // false: nobody to tell, nothing done
   bool loginWeb();
   void loginFacebook();
-  void onFacebookMePermissionCallback(int result, const std::string& answer);
-  WebLoginState getWebLoginState() const { return state_; }
-  bool isWebLogined() const { return loggedIn_; }
-  bool isAsyncFacebookLogin() const { return background_; }
   bool validateUserId(const std::string& id) const;  // false: Facebook's user is another one than the player
 
   bool disconnect(bool ignored, bool report);  // the game socket's session
@@ -50,8 +46,6 @@ class LoginProtocol : public Singleton<LoginProtocol> {
   void replaceLoadingScene(bool choice);  // `choice`: the player chooses how to log in
 
   void setAppLinkQueryString(const std::string& query);
-  const Query& getAppLinkQuery() const { return linkQuery_; }
-  void clearAppLinkQuery() { linkQuery_.clear(); }
   const jsonw::Document* getRewardJson() const { return reward_.IsNull() ? nullptr : &reward_; }
   void clearRewardJson() { reward_.SetNull(); }
   const std::string& getFiveClickMessage() const { return linkMessage_; }
@@ -59,6 +53,13 @@ class LoginProtocol : public Singleton<LoginProtocol> {
   static std::string getAppLinkRewardMessage(jsonw::From answer);
   static void checkRewardCat(const std::string& category);  // counts the rewards that notifications have brought
 
+  // ---- kept for others: the game itself calls none of these ----
+  void onFacebookMePermissionCallback(int result, const std::string& answer);
+  WebLoginState getWebLoginState() const { return state_; }
+  bool isWebLogined() const { return loggedIn_; }
+  bool isAsyncFacebookLogin() const { return background_; }
+  const Query& getAppLinkQuery() const { return linkQuery_; }
+  void clearAppLinkQuery() { linkQuery_.clear(); }
   void scheduleVIPInfo();  // asks for the VIP record once its coupon is over
 
  private:

@@ -36,6 +36,8 @@ class SlotProtocol : public PlayProtocol {
  public:
   SlotProtocol() : PlayProtocol(names()) {}
   int getProtocol() const override { return 60007; }
+
+  // ---- kept for others: the game itself calls none of these ----
   void dispacheSlotEvent(const std::string& rep, jsonw::Document* answer) const { dispatch(rep, answer); }
   void dispatchSlotErrorEvent(const std::string& text) const { dispatchError(text); }
 
@@ -49,6 +51,8 @@ class VideoPokerProtocol : public PlayProtocol {
  public:
   VideoPokerProtocol() : PlayProtocol(names()) {}
   int getProtocol() const override { return 60001; }
+
+  // ---- kept for others: the game itself calls none of these ----
   void dispacheVideoPokerEvent(const std::string& rep, jsonw::Document* answer) const { dispatch(rep, answer); }
   void dispatchVideoPokerErrorEvent(const std::string& text) const { dispatchError(text); }
 

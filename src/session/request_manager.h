@@ -30,9 +30,8 @@ class RequestManager : public Singleton<RequestManager> {
   void finishProcess(bool loggedIn);
   bool isLogined() const { return loggedIn_; }
   bool isDuplicateUser() const { return duplicate_; }  // the account has logged in elsewhere
-  bool isLoginProcessing() const { return loggingIn_; }
-  void setLastResponseTime(int protocol);  // told of every answer
-  void startConnectRetryScheduler();       // after a failed attempt
+  void setLastResponseTime(int protocol);              // told of every answer
+  void startConnectRetryScheduler();                   // after a failed attempt
 
   // ---- Requests. False: not logged in, or the link refused it; nothing follows.
 
@@ -44,7 +43,6 @@ class RequestManager : public Singleton<RequestManager> {
   bool requestBetChange(int kind, int bet, int line, int multiplier);
   bool requestFreeGame(int kind, int bet, int line, int choice, int bonusSpin, const char* debug, int version);
   bool requestSlotLeave(int kind);
-  bool reqeustFiveClick(const std::string& kind, const std::string& descript, const std::string& bonus);
 
   // video poker
   bool requestVideoPokerEnter(int kind);
@@ -61,11 +59,15 @@ class RequestManager : public Singleton<RequestManager> {
   bool requestLogin();
   bool requestPing();
   bool requestUserInfo();
-  bool requestUserFast();
   // A key of the session's own; the server in use does not ask for one.
+  bool requestCryptoKey2();
+
+  // ---- kept for others: the game itself calls none of these ----
+  bool reqeustFiveClick(const std::string& kind, const std::string& descript, const std::string& bonus);
+  bool isLoginProcessing() const { return loggingIn_; }
+  bool requestUserFast();
   bool requestPublicKey();
   bool requestCryptoKey();
-  bool requestCryptoKey2();
 
  private:
   using Request = std::unique_ptr<NetRequest>;
@@ -94,5 +96,6 @@ class RequestManager : public Singleton<RequestManager> {
   engine::Listeners listeners_;
 };
 
+// ---- kept for others: the game itself calls none of these ----
 // Asks for the rest of a series of free games.
 bool requestReFreeGame(int kind, int freeindx, int freespin, int bet, int line, int bonusSpin, int version);

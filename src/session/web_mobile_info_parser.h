@@ -24,6 +24,8 @@ class WebMobileInfoParser {
   static bool pareseSlotOpenList(jsonw::From value);
   static bool pareseLuckyVaultInfo(jsonw::From value);
   static bool parseAdInfo(jsonw::From value);
+
+  // ---- kept for others: the game itself calls none of these ----
   static bool parseMvpItems(jsonw::From value);
   static bool parseStepUpItems(jsonw::From value);
 };

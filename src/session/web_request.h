@@ -48,45 +48,30 @@ class WebRequest {
   static bool requestDVWebLogin(int force);  // "DVWebUserLoginEvent"
   static bool requestUpdateUserInfo();       // "DVWebUpdateUserEvent"
   static bool requestUpdateDeviceInfo();     // "DVWebUpdateDeviceEvent"
-  static bool requestUserPicture(Text, Text) { return true; }
   static bool requestMerge(Text facebookId, Text tag);
   static bool requestAppLinkReward(Text tag, const Query& appLink);
-  static bool requestTTL(Text tag, const Query& appLink);
-  static bool requestConfig(Text tag = nullptr);   // "configureEvent"
   static bool requestUserInfo();                   // "WebReqUserInfo"
   static bool requestMobileInfo(bool withConfig);  // "WebRequest::MobileInfo"
   static bool requestCommonLogin(Text category);   // no event
   static bool requestGDPRAccept(Text tag);
 
   // ---- daily rewards and bonuses; a pay id that is null is "0"
-  static bool requestDailyInfo();                                     // "dailyinfo"
-  static bool requestLuckBonus();                                     // "luckyslot"
-  static bool requestDailySpin(int friends, int active, Text payId);  // "dailyspin"
-  static bool requestDailySpin2(int friends, Text payId);             // "dailyspin"
-  static bool requestDailySpinPay(Text payId);                        // "dailyspinpay"
-  static bool requestDailyStamp();                                    // "dailystamp"
-  static bool request2xChance(int shareId, Text otp);                 // "2xchance"
-  static bool request2xChance2(int shareId, Text otp);                // "2xchance"
-  static bool requestDailyBonus();                                    // "dailyBonus"
-  static bool requestDailyBonusClick();                               // "dailyBonusClick"; kWaiting
+  static bool requestDailySpin2(int friends, Text payId);  // "dailyspin"
+  static bool requestDailySpinPay(Text payId);             // "dailyspinpay"
+  static bool request2xChance2(int shareId, Text otp);     // "2xchance"
+  static bool requestDailyBonus();                         // "dailyBonus"
+  static bool requestDailyBonusClick();                    // "dailyBonusClick"; kWaiting
   static bool reqeustFiveClick(Text kind, Text descript, Text clickText, Text tag, Text bonus);
-  static bool requestTimeBonus(bool timeToEvent, Text tag);
-  static bool requestTimeBonusGem(bool timeToEvent, Text tag);          // false without a VIP record
   static bool reqeustMobileBonus(Text tag, int kind);                   // "mobileBonusEvent"
-  static bool requestLuckyBall(Text diamond);                           // "luckyball"
   static bool requestLuckyBall2(int gem, Text tag = nullptr);           // "luckyball"
   static bool requestLuckyVaultCheck(int kind, int64_t bet);            // "luckyvault_check"
   static bool requestLuckyVAultClaim(int kind, int vaultNo, Text tag);  // kind 1 starts the unlocking, 2 opens
 
   // ---- friends, gifts, inbox
-  static bool requestFriendList(Text friends);                   // "friends"
-  static bool requestUserLikeUpdate(int liked);                  // "like"
   static bool requestAddMe(int start, int addMe, Text otherId);  // "addme"
   static bool requestPiluMsg(Text kind, Text action, Text tag, Text id);
   static bool requestGiftPay(Text appRequests, Text tag);
-  static bool requestCoupon(int kind, int64_t giftId, Text tag, Friends friends);
   static bool requestCoupon2(int kind, int64_t giftId, Text tag, Friends friends);
-  static bool requestSentGift(Text tag, const Ids& toUsers, bool get);
   static bool requestFriendGiftSentList(Text tag);
   static bool requestFriendGiftSend(Text tag, const Ids& toUsers, Text objectId);
   static bool requestFriendGiftList(Text tag);
@@ -95,7 +80,6 @@ class WebRequest {
   // ---- purchases, VIP, offers, ads
   static bool requestVerifyReceipt(Text productId, Text amount, Text receipt, Text transactionId, int couponKind,
                                    int couponPercent, Text tag);
-  static bool requestVIPStatus(Text tag, Text proto);     // "vipStatusEvent"
   static bool requestVIPInfo(Text tag, Text proto);       // "vipInfoEvent"
   static bool requestDVWinoffer(Text tag, int slotKind);  // "GreatWinOffer"
   static bool requestGemClaim();                          // "WebReqGemClaim"
@@ -104,12 +88,8 @@ class WebRequest {
   static bool requestAdsRewardState(int adType, Text rewardKey, Text rewardType, int state, Text tag, int reward);
 
   // ---- machines, events, reports
-  static bool requestSendStat(Text proto, Text kind, int num, Text tag);
   static bool requestUserLocation(Text tag);
-  static bool requestJackpot(Text tag, int kind, Text proto);    // "slotJackpotEvent"
   static bool requestSlotRank(Text tag, Text kind, Text proto);  // "slotRankEvent"
-  static bool requestSlotList(Text tag = nullptr);               // "slotListEvent"
-  static bool logFreeSpin(Text logId, int kind, int64_t bet, int numFs, int recvFs, int spinFs, Text status);  // none
   // Jobs: 1 the event, 2 a machine's missions, 4 a gift (the only one that needs the place).
   static bool requestAchievementEvent(int job, Text tag, EventPlace at);
   static bool requestAchievementEvent(int job, Text tag) { return requestAchievementEvent(job, tag, EventPlace()); }
@@ -119,4 +99,26 @@ class WebRequest {
   // Jobs: 16 "bingo_info", 32 "bingo_progress" after a spin, any other "bingo_game".
   static bool requestBingoGame(int job);
   static bool requestConversionMsg(Text conversion, Text installId, Text advertisingId, Text tag);
+
+  // ---- kept for others: the game itself calls none of these ----
+  static bool requestUserPicture(Text, Text) { return true; }
+  static bool requestTTL(Text tag, const Query& appLink);
+  static bool requestConfig(Text tag = nullptr);                      // "configureEvent"
+  static bool requestDailyInfo();                                     // "dailyinfo"
+  static bool requestLuckBonus();                                     // "luckyslot"
+  static bool requestDailySpin(int friends, int active, Text payId);  // "dailyspin"
+  static bool requestDailyStamp();                                    // "dailystamp"
+  static bool request2xChance(int shareId, Text otp);                 // "2xchance"
+  static bool requestTimeBonus(bool timeToEvent, Text tag);
+  static bool requestTimeBonusGem(bool timeToEvent, Text tag);  // false without a VIP record
+  static bool requestLuckyBall(Text diamond);                   // "luckyball"
+  static bool requestFriendList(Text friends);                  // "friends"
+  static bool requestUserLikeUpdate(int liked);                 // "like"
+  static bool requestCoupon(int kind, int64_t giftId, Text tag, Friends friends);
+  static bool requestSentGift(Text tag, const Ids& toUsers, bool get);
+  static bool requestVIPStatus(Text tag, Text proto);  // "vipStatusEvent"
+  static bool requestSendStat(Text proto, Text kind, int num, Text tag);
+  static bool requestJackpot(Text tag, int kind, Text proto);  // "slotJackpotEvent"
+  static bool requestSlotList(Text tag = nullptr);             // "slotListEvent"
+  static bool logFreeSpin(Text logId, int kind, int64_t bet, int numFs, int recvFs, int spinFs, Text status);  // none
 };

@@ -18,8 +18,9 @@ class InBoxLayer : public PopupLayer {
   void reloadInBox();    // forgets the list and asks the server again
   bool isEmpty() const;  // false while an answer is still to come
 
+  // ---- kept for others: the game itself calls none of these ----
   // Gifts that arrive as Facebook's own requests: a page of them, and the deletion of the one that is being taken. The
-  // friend manager deletes them all before the inbox could list them, so nothing raises these yet.
+  // friend manager deletes them all before the inbox could list them.
   void onFBGiftCallback(const FacebookResult& requests);
   void onFBGiftDeleteCallback(const FacebookResult* result);
 

@@ -16,8 +16,10 @@ class AdsManager : public AdsZones {
   // replaces one that still runs.
   static void load(const std::string& zone, int64_t bigWin, int vault);
   static bool isAdsPlaying();
-  static void clearCurInfo();
 
   static void callStateCallback(const AdsState& news);       // from the system
   static void callbackAdvertisingId(const std::string& id);  // tells the ad network of the install; not without an id
+
+  // ---- kept for others: the game itself calls none of these ----
+  static void clearCurInfo();
 };

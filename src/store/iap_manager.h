@@ -37,6 +37,8 @@ class IAPManager : public Singleton<IAPManager> {
 
   SHOWN(bool, buying_, getBuying, false);        // the store has not answered yet
   SHOWN(bool, restoring_, getRestoring, false);  // the last answer was about an earlier purchase
+
+  // ---- kept for others: the game itself calls none of these ----
   FIELD(StoreType, storeType_, getStoreType, setStoreType, GooglePlay);
 
  private:

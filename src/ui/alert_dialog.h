@@ -13,8 +13,6 @@ class AlertDialog : public engine::Layout {
 
   static void Alert(const std::string& title, const std::string& message, const std::string& iconFile,
                     AlertCallback callback);  // OK
-  static void Confirm(const std::string& title, const std::string& message, const std::string& iconFile,
-                      ConfirmCallback callback);  // Yes, No
 
   static AlertDialog* create() { return engine::make<AlertDialog>(); }
   bool init() override;
@@ -22,6 +20,10 @@ class AlertDialog : public engine::Layout {
   void addButton(const std::string& label);
   void touchEvent(engine::Widget* sender, engine::Touch phase);
   void doClose(engine::Widget* sender);
+
+  // ---- kept for others: the game itself calls none of these ----
+  static void Confirm(const std::string& title, const std::string& message, const std::string& iconFile,
+                      ConfirmCallback callback);  // Yes, No
 
  private:
   void open();

@@ -1,6 +1,7 @@
 #pragma once
 
 // The alert box of the system around the game. The pressed button comes as "AlertViewNotification" with its code.
+// Kept for others: the game itself makes none.
 #include <string>
 
 #include "engine/core/ref.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-// A shower of coins on its way from one node to another.
+// A shower of coins on its way from one node to another. Kept for others: the game itself makes none.
 #include "engine/gfx/draw.h"
 #include "engine/widgets/widgets.h"
 

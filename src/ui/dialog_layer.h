@@ -1,7 +1,8 @@
 #pragma once
 
 // A popup put together in code: a board, a picture on it, a title, a message and buttons. A press is reported through
-// the callbacks, with the button's tag as result; the dialog stays open until its owner closes it.
+// the callbacks, with the button's tag as result; the dialog stays open until its owner closes it. Kept for others: the
+// game itself makes none.
 #include "ui/popup_layer.h"
 
 class DialogLayer : public PopupLayer {

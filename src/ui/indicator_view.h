@@ -1,6 +1,6 @@
 #pragma once
 
-// A small sign of work going on: twelve pictures in a ring.
+// A small sign of work going on: twelve pictures in a ring. Kept for others: the game itself makes none.
 #include <vector>
 
 #include "engine/gfx/picture.h"
@@ -14,7 +14,6 @@ class IndicatorView : public engine::Node {
   void startAnimating();
   void stopAnimating();
   void updateVisibility();
-  bool animating() const { return animating_; }
 
  protected:
   void enter() override;

@@ -54,6 +54,13 @@ bool ParentScene::init() {
   on("Widget::Clicked", [this](engine::Event&) {
     if (!sounded && SceneResource::getInstance()->getCurrentScene() == this) playButtonSound(kTap);
   });
+  listenToDevice();
+  listen();
+  return true;
+}
+
+// What the system has to say is shown by the scene on stage.
+void ParentScene::listenToDevice() {
   on("Device::NoBrowser", [this](engine::Event& e) {
     const auto* address = e.data<std::string>();
     if (!address || SceneResource::getInstance()->getCurrentScene() != this) return;
@@ -66,8 +73,6 @@ bool ParentScene::init() {
     if (!told || SceneResource::getInstance()->getCurrentScene() != this) return;
     AlertDialog::Alert(told->first, told->second, "", {});
   });
-  listen();
-  return true;
 }
 
 engine::Scene* ParentScene::sceneOf(ParentScene* layer) {

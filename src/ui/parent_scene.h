@@ -73,10 +73,7 @@ class ParentScene : public engine::Layer {
   // ---- what only some scenes have ----
   virtual void refreshVIPCoupon() {}
   virtual void showSlotLobbyLayer() {}
-  virtual void pressBackButton() {}
-  virtual void onInBoxLayerCloseCallback() {}
   virtual void showDailySpinPopup(const std::string& /*popupName*/) {}
-  engine::Node* getDailySpinLayer() const { return dailySpinLayer_.get(); }  // null outside the lobby
   bool getShowVipHomeLayer() const { return showVipHomeLayer_; }
   void setShowVipHomeLayer(bool on) { showVipHomeLayer_ = on; }
 
@@ -93,7 +90,6 @@ class ParentScene : public engine::Layer {
   void setTopInboxAlert() { bar_.setTopInboxAlert(); }
   void setEnterUserInfoEnabled(bool on) { askUserInfo_ = on; }  // ask the server for them at each entry
   void setVisibleSideMenu(bool on) { bar_.setVisibleSideMenu(on); }
-  void setDisableSideBar() { setVisibleSideMenu(false); }
   void setTouchPopupLayer(bool on) { bar_.setTouchPopupLayer(on); }
   bool isSideMenuOpen() const { return bar_.isSideMenuOpen(); }
   void setTopBuyButtonChange() { bar_.setTopBuyButtonChange(); }
@@ -116,15 +112,11 @@ class ParentScene : public engine::Layer {
   void setCashAndAction(uint64_t gem, float seconds) { setCashAndAction(gem, 0, seconds); }
   void setCash(uint64_t gem, uint64_t added = 0) { setCashAndAction(gem, added, 0); }
   engine::BitmapText* getCoinText() const { return topNode<engine::BitmapText>("coinText"); }
-  engine::BitmapText* getCashText() const { return topNode<engine::BitmapText>("gemText"); }
   engine::BitmapText* getLevelText() const { return topNode<engine::BitmapText>("levelText"); }
   engine::LoadingBar* getLevelXp() const { return topNode<engine::LoadingBar>("levelXp"); }
 
   // From the middle of the screen to the counter. The coins say (0, true) when none can fly.
   virtual void setCoinAndParticleAction(uint64_t coin, uint64_t from, float seconds, const Counted& counted = {});
-  bool setCashAndParticleAction(uint64_t gem, uint64_t added, float seconds, const Counted& counted = {}) {
-    return counters_.fly(kGem, gem, added, seconds, counted);
-  }
   // Along the top bar. False: nothing flies and nothing changes.
   bool setCoinTopParticleAction(uint64_t coin, uint64_t /*from*/, float /*seconds*/, const Counted& counted = {}) {
     return counters_.flyAlongTop(TopCounters::Currency::Coin, coin, 0, counted);
@@ -141,7 +133,6 @@ class ParentScene : public engine::Layer {
   void reconnectSession();
   virtual void loginSessionServerPrevProcess();
   virtual void loginSessionServerPostProcess(bool success);
-  void showSocketErrorMessage();
   void showDuplicationUserMessage();
   virtual void showErrorMessage(const char* text, bool leave);
   void showProblemGotoLobbyPopup();
@@ -152,7 +143,6 @@ class ParentScene : public engine::Layer {
   void showFBGiftLayer(const rapidjson::Document* answer);
   PopupLayer* showCoinStore(const std::string& from);  // null: it cannot be opened
   PopupLayer* showGemStore(const std::string& from);
-  void showAfterAdsShop(bool open, const std::string& from);
   void showAds(const std::string& zone, int64_t bigWin = 0, int vault = 0);
   void ShowRewardLayer(const std::string& zone, int64_t reward, int64_t origin);
   void playButtonSound(const std::string& name);
@@ -182,6 +172,19 @@ class ParentScene : public engine::Layer {
   // Loads a sheet and keeps its frames for as long as this scene lives.
   void addSpriteFramesWithFile(const std::string& plist, const std::string& texture = {});
 
+  // ---- kept for others: the game itself calls none of these ----
+  virtual void pressBackButton() {}
+  virtual void onInBoxLayerCloseCallback() {}
+  virtual void onConnectionProblemCallback();  // the answer of a box about the connection: leaves at once
+  engine::Node* getDailySpinLayer() const { return nullptr; }  // the wheel is a popup: no scene holds one
+  void setDisableSideBar() { setVisibleSideMenu(false); }
+  engine::BitmapText* getCashText() const { return topNode<engine::BitmapText>("gemText"); }
+  bool setCashAndParticleAction(uint64_t gem, uint64_t added, float seconds, const Counted& counted = {}) {
+    return counters_.fly(kGem, gem, added, seconds, counted);
+  }
+  void showSocketErrorMessage();
+  void showAfterAdsShop(bool open, const std::string& from);
+
  protected:
   ParentScene();
   ~ParentScene() override;
@@ -193,7 +196,6 @@ class ParentScene : public engine::Layer {
   virtual void onCallbackLoginSession(engine::Event&) { loginSessionServerPostProcess(true); }
   virtual void onHttpSlotAuthCallback(engine::Event&) {}
   virtual void onCallbackLoginRefused(engine::Event&) { onSlotFailedCallback(); }  // the server wants no such login
-  virtual void onConnectionProblemCallback();  // the answer of a box about the connection: leaves at once
   virtual void onCallbackLongTimeBackground(engine::Event& event);
   void onSlotRetryCallback(engine::Event&) { setVisibleProcessingLayer(true); }
   void onSlotFailedCallback();
@@ -201,13 +203,13 @@ class ParentScene : public engine::Layer {
   void onCallbackAdsResult(engine::Event& event);
 
   void setProcessingEnabled(bool on) { busyEnabled_ = on; }  // off: this scene shows no busy overlay
-  void setDailySpinLayer(engine::Node* layer) { dailySpinLayer_ = layer; }
   bool leavePrompt_ = false;  // the scene's own question is up: the back key waits. Cleared at each entry
 
  private:
   static constexpr auto kGem = TopCounters::Currency::Gem;
 
   void listen();
+  void listenToDevice();
   PopupLayer* showStore(const char* name, const std::string& from);
   bool mayTell();
   void tell(PopupLayer* box, std::function<void(int result)> answered);
@@ -217,7 +219,6 @@ class ParentScene : public engine::Layer {
   TopCounters counters_{*this, bar_};
   ProcessingLayer* busy_ = nullptr;
   engine::Node* networkSign_ = nullptr;
-  engine::Weak<engine::Node> dailySpinLayer_;
   bool askUserInfo_ = false, busyEnabled_ = true, messageShown_ = false;
   bool diaSuspendShown_ = false, showVipHomeLayer_ = false;
   std::vector<engine::RefPtr<engine::SpriteFrame>> keptFrames_;

@@ -44,12 +44,10 @@ class PopupLayer : public engine::Layer {
   // while closing is disabled, unless forced. Once closed, further calls do nothing until it is shown again.
   virtual void closePopup(bool force = false);
   void closeWith(int result, bool force = false);
-  void closeParent(bool force);  // of a popup shown on a popup
   // Closes with the number that the pressed button's "data" gives in the scene file, -1 without one.
   void onTouchButtonCallback(engine::Widget* sender, engine::Touch phase);
 
   virtual bool getInitComplete() { return initComplete_; }
-  virtual bool getTouchClosePopup() { return touchClosePopup_; }  // the base takes no action on it
   virtual void setTouchClosePopup(bool on) { touchClosePopup_ = on; }
   virtual void onCallBackFunc();  // tells a choice without closing
   void setCallBackFunc(Callback f) { callback_ = std::move(f); }
@@ -65,13 +63,17 @@ class PopupLayer : public engine::Layer {
 
   // Name under which the lobby's queue showed this popup; closing then tells the lobby.
   void setPopuName(std::string name) { popupName_ = std::move(name); }
-  std::string getPopupName() const { return popupName_; }
   void clearPopupName() { popupName_.clear(); }
   void switchPopup(PopupLayer* next);  // `next` takes this one's place in the queue
   void dispatchLobbyPopupCloseEvent();
   void dispatchLobbyPopupClearEvent();  // the lobby shows no further popups of its queue
 
   virtual bool onTouchBegan(const engine::TouchInfo&) { return true; }
+
+  // ---- kept for others: the game itself calls none of these ----
+  void closeParent(bool force);                                   // of a popup shown on a popup
+  virtual bool getTouchClosePopup() { return touchClosePopup_; }  // the base takes no action on it
+  std::string getPopupName() const { return popupName_; }
 
  protected:
   // Puts the scene file in and finds its nodes; false when the file or a needed node is missing. In `init`.

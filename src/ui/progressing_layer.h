@@ -7,11 +7,10 @@
 class ProgressingLayer : public engine::Layout {
  public:
   static ProgressingLayer* create() { return engine::make<ProgressingLayer>(); }
-  static ProgressingLayer* over(
-      engine::Node* popup);  // in front of all that lies in it, and hidden. Null: cannot be made
+  // In front of all that lies in the popup, and hidden. Null: it cannot be made.
+  static ProgressingLayer* over(engine::Node* popup);
   bool init() override;
   void setTimeOut(float seconds) { timeOut_ = seconds; }  // for the next wait only; every hide goes back to 60
-  float timeOut() const { return timeOut_; }
   void setVisible(bool on) override;
   void onTimeoutCallback(float elapsed);
 

@@ -11,14 +11,16 @@ class TableCellElement : public engine::Ref {
     index_ = index;
     return true;
   }
-  virtual int getType() { return type_; }  // of the table
+  virtual int getType() { return type_; }                     // of the table
+  virtual void setUserData(void* data) { userData_ = data; }  // not owned
+  engine::Ref* getUserObject() const { return userObject_.get(); }
+  void setUserObject(engine::Ref* object) { userObject_ = object; }  // the row's item, kept
+
+  // ---- kept for others: the game itself calls none of these ----
   virtual unsigned long getIndex() { return index_; }
   virtual int getExtraType() { return extraType_; }
   virtual void setExtraType(int type) { extraType_ = type; }
   virtual void* getUserData() { return userData_; }
-  virtual void setUserData(void* data) { userData_ = data; }  // not owned
-  engine::Ref* getUserObject() const { return userObject_.get(); }
-  void setUserObject(engine::Ref* object) { userObject_ = object; }  // the row's item, kept
 
  private:
   int type_ = -1, extraType_ = -1;

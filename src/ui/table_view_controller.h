@@ -25,13 +25,15 @@ class TableViewController : public engine::Ref {
   virtual engine::Size cellSizeForTable() { return cellSize_; }
   virtual engine::Node* getTableCellRootNode(engine::TableCell* cell);  // null for an empty row
   virtual int getType() { return type_; }                               // chosen by the list; -1 until init
-  virtual void setType(int type) { type_ = type; }
 
   engine::TableView* getTableView() const { return view_.get(); }
   void setCellSize(engine::Size s) { cellSize_ = s; }
   void setGap(int points);  // left free at the right of each row; below 0: nothing happens
   void addButtonTouchEventListener(ButtonListener f) { buttonListener_ = std::move(f); }  // for the lists to bind
   void reloadData();
+
+  // ---- kept for others: the game itself calls none of these ----
+  virtual void setType(int type) { type_ = type; }
 
  protected:
   ~TableViewController() override;

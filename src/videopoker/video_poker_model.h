@@ -29,15 +29,12 @@ class VideoPokerModel : public Singleton<VideoPokerModel> {
   bool setJsonPayTable(const jsonw::Value* answer);  // false: rejected, and names and pays are empty
   void clearVideoPokerModel();
 
-  const std::string& getGameName() const { return gameName_; }
   void setGameName(std::string name) { gameName_ = std::move(name); }
   int getKind() const { return kind_; }
   void setKind(int kind) { kind_ = kind; }
-  int getRowNum() const { return rowNum_; }
   void setRowNum(int rows) { rowNum_ = rows; }
 
   // Rows count from the lowest pay; hand ids are the server's.
-  const std::vector<int>& getPayTable() const { return payTable_; }
   int getPayRowCount() const { return payRowCount_; }
   CardNameInfo getCardName(int row) const;
   CardNameInfo getCardNameInfo(int handId) const { return cardNames_.at(handId); }
@@ -64,6 +61,11 @@ class VideoPokerModel : public Singleton<VideoPokerModel> {
   void setMaxBet();
   void keepBet() const;  // for the next start of the game
   void recallBet();
+
+  // ---- kept for others: the game itself calls none of these ----
+  const std::string& getGameName() const { return gameName_; }
+  int getRowNum() const { return rowNum_; }
+  const std::vector<int>& getPayTable() const { return payTable_; }
 
  private:
   bool readPayTable(const jsonw::Value& answer);

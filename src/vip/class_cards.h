@@ -17,6 +17,7 @@ class VIPLevelLayer : public engine::Layout {
   engine::Node* root_ = nullptr;
 };
 
+// Kept for others: the game itself makes none.
 class VIPStatusLayer : public engine::Layout {
  public:
   static VIPStatusLayer* create(const VIPDef* def, engine::SpriteFrame* levelFrame) {

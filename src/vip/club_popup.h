@@ -34,13 +34,15 @@ struct Coupon {
   bool usable() const { return left() >= 1 && remainTime > 0; }
 };
 
-VIP* record();                                // the player's; null before the login
-std::string amountText(int64_t amount);       // "1,500"; 0 for less than nothing
-std::string percentText(int percent);         // "15%"
-uint64_t amountOf(std::string text);          // of "+1,500"; 0: no number
-std::string getCouponLeftTime(int64_t time);  // "December 05"
+VIP* record();                           // the player's; null before the login
+std::string amountText(int64_t amount);  // "1,500"; 0 for less than nothing
+std::string percentText(int percent);    // "15%"
+uint64_t amountOf(std::string text);     // of "+1,500"; 0: no number
 void playSound(const char* name);
 void setUsable(engine::Widget* widget, bool on);  // enabled and bright, or neither
+
+// ---- kept for others: the game itself calls none of these ----
+std::string getCouponLeftTime(int64_t time);  // "December 05"
 
 }  // namespace club
 

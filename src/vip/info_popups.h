@@ -39,7 +39,8 @@ class VIPHelpLayer : public ClubPopup {
   void showPopup(engine::Node* parent, float unused = 0) override;
 };
 
-// Told the players of October 2016 of the new club, once. It grants nothing itself.
+// Told the players of October 2016 of the new club, once. It grants nothing itself. Kept for others: the game itself
+// makes none.
 class VIPNotiLayer : public ClubPopup {
  public:
   static VIPNotiLayer* create() { return engine::make<VIPNotiLayer>(); }

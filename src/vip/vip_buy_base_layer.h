@@ -13,13 +13,15 @@ class VIPBuyBaseLayer : public ClubPopup {
 
   void setSelectedCoupon(Tab tab, ShopKind shopKind, club::Coupon::Kind coupon);  // as if the player had chosen them
   bool initDealSinglePackNode(int kind);                                          // 1: gems, else coins
-  bool initDealMultiPackNode(int kind);  // 2: coins and gems, else coins and a coupon
 
   // Names of frames; "" for a class that has none.
   static std::string getMyCardImage(int vipClass);
   static std::string getStatusInfoImage(int vipClass);
   static std::string getCoinTitleImage(int highRoller, int position);
   static std::string getGemTitleImage(int highRoller, int position);
+
+  // ---- kept for others: the game itself calls none of these ----
+  bool initDealMultiPackNode(int kind);  // 2: coins and gems, else coins and a coupon
 
  protected:
   static constexpr int kPacks = 6, kFirstPurchase = 9000001;

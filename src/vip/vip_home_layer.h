@@ -14,12 +14,12 @@ class VIPHomeLayer : public ClubPopup {
   void showPopup(engine::Node* parent, float unused = 0) override;
   void closePopup(bool force = false) override;
 
-  // Other wordings of the two-row panel, which the lounge itself does not choose.
+  // ---- kept for others: the game itself calls none of these ----
+  // Other wordings of the two-row panel.
   bool loadStatusBronzeLayer();
   bool loadStatusDropLayer();
   bool loadStatusSameLayer();
   bool loadStatusUpLayer() { return loadStatusSameLayer(); }
-
   static int64_t getRemainTime(int64_t time, int64_t flag);
   static int getNextCouponIndex() { return 0; }
 

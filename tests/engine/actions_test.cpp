@@ -293,8 +293,7 @@ TEST_F(ActionsTest, AnimationsShowEachPictureEquallyLong) {
   EXPECT_EQ(shown(act::animate(a.get()), 14), "00112200112222");
   const ActionPtr made = act::animateBack(a.get());
   a->setSecondsPerFrame(1.0f / 60);  // read when it starts
-  a->setLoops(1);
-  EXPECT_EQ(shown(made, 4), "2100");
+  EXPECT_EQ(shown(made, 7), "2102100");
   EXPECT_EQ(act::animate(nullptr).get(), nullptr);
   EXPECT_EQ(passes(act::animate(Animation::create({}, 1))), 1);
 }

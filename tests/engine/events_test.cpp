@@ -13,7 +13,7 @@ TEST_F(Events, AreHeardInOrderAndChangesWaitForTheNextOne) {
   Listeners first, second, third;
   first.on("e", [&](Event&) {
     log.push_back("first");
-    second.off("e");
+    second.clear();
     third.on("e", [&](Event&) { log.push_back("new"); });
   });
   second.on("e", [&](Event&) { log.push_back("second"); });

@@ -74,18 +74,6 @@ TEST_F(TimelineTest, TellsItsEndOncePerPlay) {
       {t.get(), [&] { t->playRange("idle", true); }, 0},
       {t.get(), [&] { t->pauseAt(60); }, 0},
       {t.get(), [&] { t->playRange("nobody", false); }, 0},
-      {t.get(),
-       [&] {
-         t->setFrames(12);
-         t->play(false);
-       },
-       12},
-      {t.get(),
-       [&] {
-         t->setFrames(0);
-         t->play(false);
-       },
-       1},
       {empty.get(), [&] { empty->play(false); }, 1},
   };
   for (size_t i = 0; i < std::size(cases); ++i) {

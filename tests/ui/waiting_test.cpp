@@ -47,7 +47,9 @@ TEST_F(WaitingTest, PatienceEndsOnce) {
   wait->setVisible(false);
   h.frames(300);
   EXPECT_EQ(timeOuts, 1) << "the answer came in time";
-  EXPECT_EQ(wait->timeOut(), 60);
+  wait->setVisible(true);
+  h.frames(300);
+  EXPECT_EQ(timeOuts, 1) << "the next wait is as long as usual";
 }
 
 TEST_F(WaitingTest, ProgressNeedsItsFile) {

@@ -31,7 +31,7 @@ class Jackpot : public Mechanic {
     if (!won) return;
     t.put(cells_, shows_);
     t.report(cells_, tier_);
-    Pay& pay = t.pay(-2, cells_, 0);
+    Pay& pay = t.pay(Pay::Bonus, cells_, 0);
     pay.extra["bucks"] = tier_;
     t.addJackpot(pay, tier_);
   }

@@ -129,7 +129,6 @@ class Animation : public Ref {
   float secondsPerFrame() const { return secondsPerFrame_; }
   void setSecondsPerFrame(float s) { secondsPerFrame_ = s; }
   int loops() const { return loops_; }
-  void setLoops(int n) { loops_ = n; }
 
  private:
   std::vector<RefPtr<SpriteFrame>> frames_;

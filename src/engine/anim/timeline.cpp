@@ -266,9 +266,6 @@ void Timeline::setSpeed(float factor) {
 int Timeline::frames() const {
   return state_->frames;
 }
-void Timeline::setFrames(int n) {
-  state_->frames = std::max(n, 0);
-}
 
 int Timeline::rangeStart(std::string_view name) const {
   const auto range = state_->data->ranges.find(name);

@@ -81,13 +81,6 @@ void Listeners::on(std::string name, EventFn f) {
   State::all().byName[ear->name].push_back(ear);
 }
 
-void Listeners::off(std::string_view name) {
-  const auto state = state_;
-  const State::Row ears = state->ears;
-  for (const auto& ear : ears)
-    if (!ear->gone && ear->name == name) state->drop(ear);
-}
-
 void Listeners::clear() {
   const auto state = state_;
   while (!state->ears.empty()) state->drop(std::shared_ptr(state->ears.back()));

@@ -49,7 +49,6 @@ class Listeners {
   Listeners(const Listeners&) = delete;
   Listeners& operator=(const Listeners&) = delete;
   void on(std::string name, EventFn f);
-  void off(std::string_view name);  // only this object's own
   void clear();
 
  private:

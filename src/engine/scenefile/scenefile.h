@@ -41,7 +41,6 @@ class Timeline : public Action {
   void onFrame(std::function<void(std::string_view event)> f);
   void setSpeed(float factor);
   int frames() const;
-  void setFrames(int n);
   int rangeStart(std::string_view name) const;  // -1: unknown
   ActionPtr clone() const override;
 

@@ -3,6 +3,7 @@
 #include "base/game_setting.h"
 #include "base/sound_manager.h"
 #include "minigames/bingo/bingo_effects.h"
+#include "minigames/bingo/draw_shop.h"
 #include "model/event_news.h"
 #include "model/game_user.h"
 #include "model/place.h"
@@ -138,6 +139,19 @@ void BingoGame::playBingoBgm(bool on) {
   SoundManager* sounds = SoundManager::getInstance();
   sounds->stopBGM();
   on ? sounds->playBGMSound("event/bingo/sounds/bingo_bgm.mp3", true) : sounds->playBGM("lobby", true);
+}
+
+// ---- the draw shop ----
+
+void BingoGame::showBingoShop() {
+  shop_ = engine::make<DrawShop>([this] { closeBingoShop(); });
+  presentPopup(shop_.get());
+}
+
+void BingoGame::closeBingoShop() {
+  if (PopupLayer* shop = std::exchange(shop_, nullptr).get()) shop->closePopup(false);
+  if (view_) playBingoBgm(false);
+  closeBingoGameNode();
 }
 
 // ---- the gauge ----

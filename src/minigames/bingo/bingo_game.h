@@ -19,28 +19,30 @@ class BingoGame : public Singleton<BingoGame>, public BingoState {
   BingoGame();
   static bool request(Job job);
 
-  // ---- the card and the gauge: bingo_game.cpp ----
+  // ---- the card, the gauge and the shop ----
   void onClickBingoBanner();
   void showGameNode();
   void closeBingoGameNode();
-  bool isBingoGameNode() const { return view_ && view_->visible(); }
   void showBingoGauge(ParentScene* room);
   void closeBingoGage();
-  bool getShowGage() const { return static_cast<bool>(gauge_); }
   void playBingoBgm(bool on);  // in the lobby only
   void closeBingo();
 
-  // ---- the popups around them: bingo_popups.cpp ----
-  void showStartNodeLobby();
-  void showStartNodeSlot();
-  bool showBingoBanner(engine::Node* holder);
-  void showBingoNoti(int type);
-  void showHelpNode();
-  void showStageNode(bool withCompletion);
   void showBingoShop();
   void closeBingoShop();
-  void showBingoResult();
 
+  // ---- the popups around them ----
+  void showStartNodeLobby();  // bingo_invitations.cpp
+  void showStartNodeSlot();
+  void showBingoNoti(int type);  // bingo_help.cpp
+  void showHelpNode();
+  void showStageNode(bool withCompletion);  // bingo_stages.cpp
+  void showBingoResult();                   // bingo_prize.cpp
+
+  // ---- kept for others: the game itself calls none of these ----
+  bool isBingoGameNode() const { return view_ && view_->visible(); }
+  bool getShowGage() const { return static_cast<bool>(gauge_); }
+  bool showBingoBanner(engine::Node* holder);
   FIELD(bool, playBgm_, getPlayBgm, setPlayBgm, false);
 
  private:

@@ -18,6 +18,8 @@ class BingoGameView : public PopupLayer {
   void startBingoGame();  // shows the draw that has been answered
   void showDraws();
   void enableButtons(bool play, bool others);
+
+  // ---- kept for others: the game itself calls none of these ----
   void checkBingoFourBall();
 
  private:

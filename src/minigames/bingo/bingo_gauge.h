@@ -17,6 +17,8 @@ class BingoGauge : public engine::Node {
   void updateBingoGage();  // after a spin
   void updateBingoInfo();  // after the event's info
   void showSpentDraw();
+
+  // ---- kept for others: the game itself calls none of these ----
   void setPlayButtonEnable(bool on);
 
  private:

@@ -45,23 +45,25 @@ class BingoState {
   bool infoLoaded = false, finished = false;  // finished: every stage is done
   int configId = 0;
 
-  FIELD(float, bingoEvent_, getBingoEvent, setBingoEvent, 0);
   FIELD(float, progress_, getProgress, setProgress, 0);        // percent of the next draw
   FIELD(float, finalguage_, getFinalguage, setFinalguage, 0);  // where the gauge runs to; each 100 earn a draw
   FIELD(int, stage_, getStage, setStage, 1);
   FIELD(int, leftDraws_, getLeftDraws, setLeftDraws, 0);
+  FIELD(int, lastBall_, getLastBall, setLastBall, 0);
+  FIELD(int, matches_, getMatches, setMatches, 0);             // lines of the last draw
+  FIELD(int64_t, reward_, getReward, setReward, 0);            // coins of the last draw
+  FIELD(uint64_t, startTime_, getStartTime, setStartTime, 0);  // server seconds; 0: not known
+  FIELD(uint64_t, endTime_, getEndTime, setEndTime, 0);
+
+  // ---- kept for others: the game itself calls none of these ----
+  FIELD(float, bingoEvent_, getBingoEvent, setBingoEvent, 0);
   FIELD(int, balls_, getBalls, setBalls, 0);
   FIELD(std::string, playDt_, getPlayDt, setPlayDt, {});
   FIELD(int, stageMax_, getStageMax, setStageMax, 30);
   FIELD(int, vipClass_, getVIP_CLASS, setVIP_CLASS, 0);
-  FIELD(int, lastBall_, getLastBall, setLastBall, 0);
   FIELD(int, newBalls_, getNewBalls, setNewBalls, -1);
   FIELD(int, ballsIndex_, getBallsIndex, setBallsIndex, 0);
-  FIELD(int, matches_, getMatches, setMatches, 0);  // lines of the last draw
   FIELD(int, payIndex_, getPayIndex, setPayIndex, 0);
-  FIELD(int64_t, reward_, getReward, setReward, 0);            // coins of the last draw
-  FIELD(uint64_t, startTime_, getStartTime, setStartTime, 0);  // server seconds; 0: not known
-  FIELD(uint64_t, endTime_, getEndTime, setEndTime, 0);
 
  private:
   void readStatus(const jsonw::Value& status);

@@ -28,8 +28,7 @@ class FBApi : public Singleton<FBApi> {
 
   FBApi() { init(); }
   static void destoryInstnace() { destroyInstance(); }
-  bool init();  // a new listener takes the place of the old one
-  FBApiListener* getFBApiListener() const { return listener_.get(); }
+  bool init();                                               // a new listener takes the place of the old one
   static void dispathEvent(Text name, int code, Text data);  // from any thread to the main one
 
   // ---- who is there
@@ -42,14 +41,12 @@ class FBApi : public Singleton<FBApi> {
   Ids getPermissionList() const;
   bool hasFacebookPermission(Text name) const;
   void requestUserFriendsPermission();
-  void requestPublicActionsPermission();
 
   // ---- the Graph; `after` is the afterCursor of the page before
   void api(Text path, Text method, const Params& params, Text eventName);
   void callMeInfo(Text eventName);
   void callMeFriendList(Text eventName, Text after);
   void callMeInvitableFriend(int limit, Text eventName, Text after);
-  void callMePermission(Text eventName);
   void callGiftList(Text eventName, Text after);
   void deleteRequestID(Text requestId, Text eventName);
   void deleteAllRequestID(Text ids, Text eventName);
@@ -59,14 +56,11 @@ class FBApi : public Singleton<FBApi> {
 
   // ---- requests to friends: kSend, kRequest, kInvite
   void sendGiftRequest(const Ids& friends);
-  void sendHelpRequest(const Ids& friends);
   void sendInviteRequest(const Ids& friends);
 
   // ---- stories, whose link brings `pay` coins to the first `person` friends who follow it
-  void levelUp(int person, uint64_t pay, Text key, Text eventName);
   void dailySpin2x(int person, uint64_t pay, Text key, Text eventName);
   void freeBonusGame(int person, uint64_t pay, Text key, Text machineName, Text eventName);
-  void dailyStamp(int person, uint64_t pay, Text key, Text eventName);
   void dailyBonus(int person, uint64_t pay, Text key, Text eventName);
   static std::string getFeedLink(Text key, Text id);
   static std::string getFeedLink(Text key);
@@ -74,6 +68,14 @@ class FBApi : public Singleton<FBApi> {
   void showFeedDialog(Text title, Text text, Text image, Text link, Text eventName, int kind);
   void shareDialog(const platform::Social::Share& record);
   void sendOpenGraph(int, const Params&, Text) {}  // the service takes no such stories
+
+  // ---- kept for others: the game itself calls none of these ----
+  void levelUp(int person, uint64_t pay, Text key, Text eventName);
+  FBApiListener* getFBApiListener() const { return listener_.get(); }
+  void requestPublicActionsPermission();
+  void callMePermission(Text eventName);
+  void sendHelpRequest(const Ids& friends);
+  void dailyStamp(int person, uint64_t pay, Text key, Text eventName);
 
  private:
   static constexpr char kTitle[] = "Quillora - Free Slots";

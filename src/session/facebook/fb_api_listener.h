@@ -14,12 +14,14 @@ class FBApiListener {
   void onLogin(bool loggedIn, Text message);
   void onSharedSuccess(Text message) { dispatchShareEvent(0, message); }
   void onSharedFailed(Text message) { dispatchShareEvent(1, message); }
-  void onSharedCancel() { dispatchShareEvent(1, ""); }
   void onAPI(Text tag, Text answer);
   void onPermission(bool granted, Text message);
   void onInviteFriendsResult(bool ok, Text message);
   void onRequestGiftResult(bool ok, Text message);
   void onSendGiftResult(bool ok, Text message);
+
+  // ---- kept for others: the game itself calls none of these ----
+  void onSharedCancel() { dispatchShareEvent(1, ""); }
 
  private:
   void dispatchShareEvent(int code, Text message);

@@ -28,7 +28,6 @@ class FBUser : public engine::Ref {
   SHOWN(std::string, name_, getName, {});
   SHOWN(std::string, firstName_, getFirstName, {});
   SHOWN(std::string, lastName_, getLastName, {});
-  SHOWN(std::string, pictureUrl_, getPictureUrl, {});
   SHOWN(std::string, pictureName_, getPictureName, {});
   FIELD(uint64_t, lastGiftTime_, getLastGiftTime, setLastGiftTime, 0);  // from the player; 0: never
   FIELD(int, onLine_, getOnLine, setOnLine, 0);
@@ -39,7 +38,10 @@ class FBUser : public engine::Ref {
   FIELD(uint64_t, coin_, getCoin, setCoin, 0);
   FIELD(uint64_t, enter_, getEnter, setEnter, 0);
   FIELD(bool, invite_, getInvite, setInvite, false);
-  SHOWN(int, rank_, getRank, 0);
   FIELD(bool, checked_, getChecked, setChecked, false);  // in a table of the friends popup
   SHOWN(bool, me_, isMe, false);
+
+  // ---- kept for others: the game itself calls none of these ----
+  SHOWN(std::string, pictureUrl_, getPictureUrl, {});
+  SHOWN(int, rank_, getRank, 0);
 };

@@ -38,11 +38,13 @@ class FriendManager : public Singleton<FriendManager> {
   void setFriendList(const std::string& page);
   void setInviteList(const std::string& answer);
   void setFriendFql(const std::string& sentRequests);
-  void onFacebookFqlCallback(int code, const std::string& sentRequests);
 
   static std::string getCacheFileName(bool invite);
   bool writeFriendCache() const;
   static std::string loadFriendCache();  // "": none, or too old
+
+  // ---- kept for others: the game itself calls none of these ----
+  void onFacebookFqlCallback(int code, const std::string& sentRequests);
 
  private:
   using Answer = const jsonw::Document*;

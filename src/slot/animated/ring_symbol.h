@@ -28,13 +28,15 @@ class RingSymbol : public engine::Node {
   // A movie or skeleton that serves all symbols has a part "symbol", which takes this one's picture. Null: it has none.
   engine::Sprite* lendPicture();
   void stopMovie();
-  engine::Node* getAnimationNode() const { return playing_.get(); }
   void follow();  // the reel has moved: so does what stands for the symbol on the animation layer
 
   enum Light { Plain, Dark, Lit };  // Lit: drawn on the animation layer
   void setLight(Light light, uint8_t grey = 100);
   void setColor(engine::Color tint) override;  // of the picture, unless it is dark
   void setVisible(bool on) override;
+
+  // ---- kept for others: the game itself calls none of these ----
+  engine::Node* getAnimationNode() const { return playing_.get(); }
 
  private:
   void play(engine::Node* animation, float seconds);

@@ -93,7 +93,6 @@ TEST_F(Features, FlightsAreUsedAgainAndEveryOneReports) {
     for (int cell = 0; cell < 3; ++cell) EXPECT_EQ(pool.fly(cell, machine->part("door3"), [&] { ++landed; }), cell < 2);
     h.frames(65);
     EXPECT_EQ(landed, 3 * round);
-    EXPECT_EQ(pool.flying(), 0);
     EXPECT_NEAR(machine->part("flight")->position().x, 145, 0.5);
   }
 }

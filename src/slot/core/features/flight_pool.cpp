@@ -51,10 +51,6 @@ bool FlightPool::fly(engine::Vec2 from, engine::Vec2 to, Done landed) {
   return true;
 }
 
-int FlightPool::flying() const {
-  return static_cast<int>(std::ranges::count_if(flights_, [](const auto& flight) { return flight->visible(); }));
-}
-
 engine::Node* FlightPool::idleFlight() {
   for (const auto& flight : flights_)
     if (!flight->visible() && flight->parent()) return flight.get();

@@ -25,7 +25,6 @@ class FlightPool {
   // To the middle of a node. False, and `landed` is called at once: all are under way, or there is no such place.
   bool fly(int cell, const engine::Node* to, Done landed = nullptr);
   bool fly(engine::Vec2 from, engine::Vec2 to, Done landed = nullptr);  // world points
-  int flying() const;
 
  private:
   engine::Node* idleFlight();

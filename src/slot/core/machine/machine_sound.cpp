@@ -56,8 +56,7 @@ void MachineSound::load() {
   if (!intro_ || music.after > 0) playSound("slot_init");
   if (intro_) return machine_.timers().once(kMusicTimer, music.after, [this](float) { stopSlotIntro(true); });
   // Not on the slot layer: a player in a hurry would cut it off.
-  if (!machine_.spec.music.main.empty())
-    machine_.timers().once(kMusicTimer, machine_.spec.music.after, [this](float) { playFittingMusic(); });
+  if (!music.main.empty()) machine_.timers().once(kMusicTimer, music.after, [this](float) { playFittingMusic(); });
 }
 
 void MachineSound::stopSlotIntro(bool startMusic) {

@@ -29,7 +29,6 @@ class MachineSound {
   bool countsBig() const;  // the win has the sounds of a big one
   void playWinSound();
   void stopWinSound();
-  void playJackpotSound();
   void stopJackpotSound();
 
   // Music of the machine and of a series.
@@ -53,6 +52,9 @@ class MachineSound {
   void setEffectVolume(const std::string& name, float v);
   void stopAllEffect();
   void stopAllSound();
+
+  // ---- kept for others: the game itself calls none of these ----
+  void playJackpotSound();
 
  private:
   enum class Do { Play, Stop };

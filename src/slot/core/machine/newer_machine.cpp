@@ -87,6 +87,6 @@ void NewerMachine::closeFreeSpinNotiLayer(std::string option) {
 
 void NewerMachine::afterCloseLayout(int kind) {
   SlotMachine::afterCloseLayout(kind);
-  if (kind == 0) shareWin(*this);
-  if (kind == 2) shareSeries(*this);
+  if (kind == Closed::BigWin) shareWin(*this);
+  if (kind == Closed::Summary) shareSeries(*this);
 }

@@ -89,7 +89,7 @@ class SlotMachine : public StepEngine {
   virtual int getKindOfWin() const;  // 1 big, 2 mega, 3 incredible, 4 great, 5 lucky
   virtual bool isCurrentSpinDataJackpot() const;
   virtual uint64_t getJackpotPay() const;
-  const PayData* jackpotPayData() const;           // on the record's jackpot line, else on -2; may be null
+  const PayData* jackpotPayData() const;           // on the record's jackpot line, else on the bonus line; may be null
   virtual float getCoinAnimationDuration() const;  // seconds a win is counted up
   virtual WinSounds getWinSounds() const;
   const WinTier* winTier() const;  // of the record; null: none fits
@@ -99,8 +99,7 @@ class SlotMachine : public StepEngine {
   void holdBackPay(int line);                     // the same for the pay on that line, if there is one
   void releaseHeld(uint64_t coins = UINT64_MAX);  // the next count runs from the win so far to the whole
   uint64_t heldBack() const { return held_; }
-  StepChain& countWin(StepChain& chain,
-                      float seconds = 0);  // a link that counts the win as Count does, without a popup
+  StepChain& countWin(StepChain& chain, float seconds = 0);  // a link: counts as Count does, without a popup
 
   // ---- helpers for themes and their components; missing nodes are accepted everywhere ----
   engine::Node* part(std::string_view path) const;  // "a/b/c" under the slot layer
@@ -142,7 +141,7 @@ class SlotMachine : public StepEngine {
   virtual void popupEnters(Popup, const PopupSpec&, engine::Node& /*layer*/) {}  // its alarm is over
   virtual void popupShown(Popup, StepChain&) {}                                  // after the entrance, before the hold
   virtual int getPopupFace(engine::Node* /*layer*/) const { return 0; }          // for FaceBy::Theme
-  virtual void afterCloseLayout(int kind);                  // popup gone: 0 big win, 1 jackpot, 2 summary, 5 lucky win
+  virtual void afterCloseLayout(int kind);                  // a popup has gone: which, says `Closed`
   virtual void closeFreeSpinNotiLayer(std::string option);  // notice closed by a button ("" by time)
   virtual void displayFreeSpinDisplayLayer(Step step);      // after the notice: counter and background of the series
   virtual void setFreeSpinCount(int count);                 // those left

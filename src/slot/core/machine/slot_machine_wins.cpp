@@ -112,8 +112,8 @@ void SlotMachine::displayJackpot() {
 }
 
 void SlotMachine::afterCloseLayout(int kind) {
-  if (kind == 2) endFreeSpin();
-  if (kind == 5 && share.wanted()) sendOpenGraph(-1);
+  if (kind == Closed::Summary) endFreeSpin();
+  if (kind == Closed::LuckyWin && share.wanted()) sendOpenGraph(-1);
 }
 
 // ---- how big a win is ----

@@ -32,8 +32,8 @@ class SlotRoom {
   virtual void closeFreeSpinDisplayLayer() = 0;
 
   // controls
-  virtual void setChangeBetCallback(
-      std::function<bool(int up)> f) = 0;  // asked before a bet button acts; false: it does nothing
+  // Asked before a bet button acts. False: it does nothing.
+  virtual void setChangeBetCallback(std::function<bool(int up)> f) = 0;
   virtual bool requestChangeBet(int up) = 0;
   virtual void setBetText() = 0;  // from the model
   virtual void setButtonSpinEnable(bool on) = 0;

@@ -72,7 +72,6 @@ class SlotModel : public Singleton<SlotModel> {
   const std::map<int, std::string>& getSymbols() const { return symbols_; }
   const std::string& getSymbolName(int id);  // an unknown id is entered with an empty name
   void setSymbolName(int id, const std::string& name) { symbols_[id] = name; }
-  int getSymbolIndex(const std::string& name) const;  // -1: unknown
   const std::vector<int>& getScatterSymbols() const { return scatterSymbols_; }
   const std::vector<int>& getScatterPosition() const { return scatterPosition_; }  // reels
   const std::vector<int>& getBonusSymbols() const { return bonusSymbols_; }
@@ -81,7 +80,6 @@ class SlotModel : public Singleton<SlotModel> {
   bool isWildSymbol(int id) const;
   int getReelIndex(int cell) const;  // -1 outside the window
   int getRowIndex(int cell) const;
-  void getPosReelAndRow(int cell, int& reel, int& row) const;  // -1, -1 for a negative cell
 
   // ---- bets and lines ----
   bool setJsonPayLine(const jsonw::Value* answer);
@@ -133,6 +131,8 @@ class SlotModel : public Singleton<SlotModel> {
   uint64_t getTotWin() const { return totWin_; }
 
   // ---- kept for others: the game itself calls none of these ----
+  int getSymbolIndex(const std::string& name) const;           // -1: unknown
+  void getPosReelAndRow(int cell, int& reel, int& row) const;  // -1, -1 for a negative cell
   int getSymbolTopCacheCount() const { return topCache_; }
   void setSymbolTopCacheCount(int n) { topCache_ = n; }
   void setFirstSymbolLastAppend(bool on) { firstSymbolLast_ = on; }

@@ -87,9 +87,9 @@ class SlotCongratulation {  // "congratulation": the sum of a free-spin series
   const std::string& getCompleteLayer() const { return completeLayer_; }
   const std::string& getCompleteCSB() const { return completeCsb_; }
   const std::map<int, std::string>& getTitles() const { return titles_; }
-  std::string getTitle(int type) const;
 
   // ---- kept for others: the game itself calls none of these ----
+  std::string getTitle(int type) const;
   const std::string& getCompleteCloseButton() const { return completeCloseButton_; }
 
  private:
@@ -111,6 +111,8 @@ class SlotBigWin {  // "bigwin"
   const std::string& getShareButton() const { return shareButton_; }
   const std::string& getCollectButton() const { return collectButton_; }
   const std::map<int, std::string>& getTitles() const { return titles_; }
+
+  // ---- kept for others: the game itself calls none of these ----
   std::string getTitle(int type) const;
 
  private:

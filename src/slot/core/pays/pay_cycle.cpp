@@ -140,8 +140,7 @@ void PayCycle::showTogether() {
 
 // The lights go down on what the pay on show leaves out. What a theme has made of a symbol meanwhile stays.
 void PayCycle::light(const std::vector<int>& paid) {
-  constexpr engine::Color kDusk{158, 160, 188, 255},
-      kNight{112, 114, 146, 255};  // the second on the stage of a big win
+  constexpr engine::Color kDusk{158, 160, 188, 255}, kNight{112, 114, 146, 255};  // night: on a big win's stage
   const engine::Color dark = machine_.winCount.stage().up() ? kNight : kDusk;
   const int others = machine_.spec.pays.others;
   for (const Dimmed& was : std::exchange(dimmed_, {})) {

@@ -28,11 +28,13 @@ class PayLineNode : public engine::DrawNode {
   virtual engine::Color getPayLineColor(int line) const;
   void setGlobalPayLineColor(engine::Color color, bool use);
   void setLineWidth(float width) { width_ = width; }
-  float getLineWidth() const { return width_; }
   void setDrawNegativePayLine(bool on) { drawNegative_ = on; }  // from the next clearLines on
   void setDrawLineCoins(bool on) { drawLineCoins_ = on; }       // off: the theme writes what a line pays
   void clearLines();
   LightPen& pen() const { return *pen_; }
+
+  // ---- kept for others: the game itself calls none of these ----
+  float getLineWidth() const { return width_; }
 
  protected:
   bool isBackPayLine(const PayData& pay) const;  // runs from the last reel to the first

@@ -10,9 +10,11 @@ class PayLineNode2 : public PayLineNode {
   static PayLineNode2* create(engine::Size size, SlotMachine* machine);
 
   bool displayPayLine(SlotPayLine::PayLineType type, int index) override;
-  void setShowAllInterval(float seconds) { interval_ = seconds; }  // 0 or less: a pay each frame
-  float getShowAllInterval() const { return interval_; }
+  void setShowAllInterval(float seconds) { interval_ = seconds; }                 // 0 or less: a pay each frame
   void setShowAllCallback(std::function<void()> f) { shownAll_ = std::move(f); }  // null: all at once
+
+  // ---- kept for others: the game itself calls none of these ----
+  float getShowAllInterval() const { return interval_; }
 
  protected:
   void drawPath(const Points& path, engine::Color color) override;

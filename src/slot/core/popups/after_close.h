@@ -15,7 +15,6 @@ inline void shareSeries(SlotMachine& machine) {
 
 // The win after a big win's or a jackpot's popup, the series after its summary.
 inline void shareClosedPopup(SlotMachine& machine, int kind) {
-  constexpr int kBigWin = 0, kJackpot = 1, kSummary = 2;
-  if (kind == kBigWin || kind == kJackpot) shareWin(machine);
-  if (kind == kSummary) shareSeries(machine);
+  if (kind == Closed::BigWin || kind == Closed::Jackpot) shareWin(machine);
+  if (kind == Closed::Summary) shareSeries(machine);
 }

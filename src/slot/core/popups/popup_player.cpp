@@ -19,17 +19,6 @@ constexpr float kForPlayer = 60;  // seconds that a popup without a choice stand
 PopupPlayer::PopupPlayer(SlotMachine& machine) : machine_(machine) {}
 PopupPlayer::~PopupPlayer() = default;
 
-void PopupPlayer::Open::silence(MachineSound& sounds) const {
-  const auto stop = [&sounds](const SoundRow& row) {
-    if (row.music || row.name != sounds.musicName()) sounds.stop(row);
-  };
-  stop(spec.alarm);
-  stop(spec.sound);
-  for (const Face& face : spec.faces) stop(face.sound);
-}
-
-// ---- opening ----
-
 void PopupPlayer::open(Popup popup, Step step) {
   const Kind kind = static_cast<Kind>(popup);
   if (const OpenPtr o = find(kind); o && o->step.valid()) return;  // asked twice for the same spin
@@ -162,7 +151,7 @@ float PopupPlayer::patience(const Open& o, float own) const {
   return entrance + (series || machine_.getSlotScene()->isAutoSpin() ? kAlone : kForPlayer);
 }
 
-// ---- closing ----
+// ---- what is up ----
 
 PopupPlayer::OpenPtr PopupPlayer::find(Kind kind) const {
   for (const OpenPtr& o : open_)
@@ -173,155 +162,4 @@ PopupPlayer::OpenPtr PopupPlayer::find(Kind kind) const {
 bool PopupPlayer::shown(Popup popup) const {
   const OpenPtr o = find(static_cast<Kind>(popup));
   return o && o->closable;
-}
-
-bool PopupPlayer::closeFor(int state) {
-  machine_.payTable.closePayTableLayer();
-  if (!machine_.currentSpin()) return false;
-  const auto shut = [this](Kind kind) {
-    const OpenPtr o = find(kind);
-    if (o) tap(o);
-    return o && o->closing;
-  };
-  for (const OpenPtr& o : std::vector(open_)) {  // links of a chain, and news of free spins; a choice cannot be skipped
-    const bool news = o->kind == Notice || o->kind == Extra;
-    if ((o->done || news) && (!isChoice(*o) || o->spec.skippable)) tap(o);
-  }
-  if (state == Step::Summary) shut(Summary);
-  if ((state == Step::Count || state == Step::WinPopup) && !shut(Lucky)) {
-    shut(BigWin);
-    shut(Jackpot);
-  }
-  return true;
-}
-
-void PopupPlayer::closeNotice() {
-  if (const OpenPtr o = find(Notice); o && o->closable) close(o);
-}
-
-void PopupPlayer::tap(const OpenPtr& o) {
-  if (!o->closable || o->closing) return;
-  o->tapped = true;
-  closeSoon(o);
-}
-
-void PopupPlayer::letGo(const OpenPtr& o) {
-  o->closable = true;
-  if (o->wanted) closeSoon(o);
-}
-
-// As soon as it may be closed.
-void PopupPlayer::closeSoon(const OpenPtr& o) {
-  o->wanted = true;
-  if (o->closing || !o->closable) return;
-  if (o->kind == Notice)
-    machine_.closeFreeSpinNotiLayer(o->spec.option);
-  else
-    close(o);
-}
-
-void PopupPlayer::close(const OpenPtr& o) {
-  if (o->closing) return;
-  o->closing = true;
-  std::erase(open_, o);
-  if (o->spec.dim || o->kind != Own) showPopupBackground(false);  // the count of a big win may have put it on
-  if (o->kind == BigWin || o->kind == Lucky) machine_.sound.stopWinSound();
-  if (o->kind == Jackpot) machine_.sound.stopJackpotSound();
-  o->node->stopActions();
-  if (o->stopSteps) o->stopSteps();
-  const float fade = o->tapped && o->spec.tapFade.given() ? o->spec.tapFade : o->spec.fadeOut;
-  o->node->run(act::seq({fade > 0 ? act::fadeOut(fade) : nullptr, act::hide(), act::call([this, o] { closed(o); })}));
-}
-
-void PopupPlayer::closed(const OpenPtr& o) {
-  putAway(*o);
-  o->silence(machine_.sound);
-  const bool bigWinFollows = o->kind == Summary && machine_.isBigWin();
-  if (o->spec.musicAtClose && !bigWinFollows) machine_.sound.playFittingMusic();
-  goOn(*o);
-}
-
-// As the scene file has it, for the next time.
-void PopupPlayer::putAway(const Open& o) {
-  stopClip(o.node.get());
-  o.node->setVisible(false);
-  o.node->setPosition(o.home);
-  o.node->setOpacity(255);
-  if (!o.shared) return;
-  o.shared->clearSpineEffectNode();
-  o.node->removeFromParent();
-  engine::textures().dropUnused();
-}
-
-// The machine ends what belonged to the popup before the next step begins its own.
-void PopupPlayer::goOn(const Open& o) {
-  const Step step = o.step;
-  if (o.done) return o.done();
-  switch (o.kind) {
-    case Notice:
-      return machine_.displayFreeSpinDisplayLayer(step);
-    case Extra:
-      if (machine_.spec.free.countAfterExtra) machine_.setFreeSpinCount(step->getFreeSpin() - step->getFreeIndex());
-      step.done();
-      return;
-    case Summary:
-      machine_.afterCloseLayout(2);
-      step.done();
-      return;
-    case BigWin:
-      machine_.afterCloseLayout(0);
-      return offerOrOn(step);
-    case Jackpot:
-      machine_.afterCloseLayout(1);
-      step.done();
-      return;
-    case Lucky:
-      machine_.special.endLucky();
-      machine_.afterCloseLayout(5);
-      return offerOrOn(step);
-    case Own:
-      return;
-  }
-}
-
-void PopupPlayer::offerOrOn(const Step& step) {
-  if (machine_.special.offerPending())
-    machine_.special.showGreatWinOfferLayer([step] { step.done(); });
-  else
-    step.done();
-}
-
-// There is nothing to show: the spin goes on as if it had been closed.
-void PopupPlayer::leave(Kind kind, const Step& step) {
-  showPopupBackground(false);
-  if (kind == Lucky) machine_.special.endLucky();
-  if (kind == Notice)
-    machine_.displayFreeSpinDisplayLayer(step);
-  else
-    step.done();
-}
-
-void PopupPlayer::forget() {
-  jackpotShown_ = false;
-  for (const OpenPtr& o : std::exchange(open_, {})) {
-    o->closing = true;
-    if (o->stopSteps) o->stopSteps();
-    putAway(*o);
-    o->silence(machine_.sound);
-    showPopupBackground(false);
-  }
-}
-
-void PopupPlayer::stopBigwinLayer() {
-  const OpenPtr o = find(BigWin);
-  if (!o) return;
-  o->node->stopActions();
-  o->node->setVisible(false);
-}
-
-void PopupPlayer::closeAdsAfterBigwinLayer() {
-  const OpenPtr o = find(BigWin);
-  if (!o) return;
-  o->node->setVisible(true);
-  close(o);
 }

@@ -48,13 +48,13 @@ bool ShareChoice::allowed() const {
   return GameSetting::getInstance()->isFacebookUser() && !machine_.getSlotScene()->isTutorialMode();
 }
 
-void ShareChoice::onFBPermission(bool granted) {
+void ShareChoice::onFBPermissionCallback(bool granted) {
   if (!granted) return GameSetting::getInstance()->setFBShareCheckTime(getTimeSec());
   wanted_ = true;
   machine_.sendOpenGraph(-1);
 }
 
-bool ShareChoice::requestFiveClick() {
+bool ShareChoice::reqeustFiveClick() {
   const std::string id = engine::strf("%lld-%llu-%s-%s", getTimeSec(),
                                       static_cast<unsigned long long>(GameUser::getInstance()->getUserIdULong()),
                                       "totalwin", "totalwin.slot");

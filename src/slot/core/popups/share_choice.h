@@ -21,14 +21,16 @@ class ShareChoice {
  public:
   explicit ShareChoice(SlotMachine& machine) : machine_(machine) {}
 
-  void listen();                          // to the answer of requestFiveClick
+  void listen();                          // to the answer of reqeustFiveClick
   void initFBShare(engine::Node* popup);  // binds the popup's "share" box and "shareBtn"
   void setFBShare(engine::Node* popup);   // hides them; no wish
   void forget();                          // a new spin begins
   void set(bool wanted) { wanted_ = wanted; }
   bool wanted() const { return wanted_; }
-  void onFBPermission(bool granted);  // to post in the player's name
-  bool requestFiveClick();            // asks the server for a story with coins in it
+
+  // ---- kept for others: the game itself calls none of these ----
+  void onFBPermissionCallback(bool granted);  // to post in the player's name
+  bool reqeustFiveClick();                    // asks the server for a story with coins in it
 
  private:
   void onFiveClick(engine::Event& event);

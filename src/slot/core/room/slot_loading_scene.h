@@ -14,6 +14,8 @@ class SlotLoadingScene : public ParentScene {
   bool init(const LobbyItem* item);
   void update(float dt) override;
   void requestLeaveScene(bool now, bool ask) override;
+
+  // ---- kept for others: the game itself calls none of these ----
   // For a machine whose sheets come one by one, with Textures::loadAsync.
   void onImageAsyncCallback(engine::Texture* sheet);
 

@@ -125,10 +125,9 @@ bool SlotScene::requestFreeGame() {
   setSlotRequest(FreeGame);
   SlotModel& model = *SlotModel::getInstance();
   const SlotSpinData* spin = model.getCurrentSpinData();
-  const bool sent = isValidSession() &&
-                    RequestManager::getInstance()->requestFreeGame(
-                        model.getKind(), model.getCurrentLineBet(), model.getPayLines(),
-                        spin ? spin->getFreeSpinOption() : 0, 0, debugText_.empty() ? nullptr : debugText_.c_str(), 1);
+  const bool sent = isValidSession() && RequestManager::getInstance()->requestFreeGame(
+                                            model.getKind(), model.getCurrentLineBet(), model.getPayLines(),
+                                            spin ? spin->getFreeSpinOption() : 0, 0, nullptr, 1);
   if (!sent) checkSession();
   spinRequested_ = sent;
   return true;

@@ -129,11 +129,9 @@ void SlotScene::requestSpinData() {
   }
   setSlotRequest(Spin);
   SlotModel& model = *SlotModel::getInstance();
-  const std::string debug = std::exchange(debugText_, {});
-  const bool sent = isValidSession() &&
-                    RequestManager::getInstance()->requestSpin(model.getKind(), model.getCurrentLineBet(),
-                                                               model.getPayLines(), autoSpin_ ? 1 : 0, debug.c_str(),
-                                                               model.getVersion(), kMultiplier, guided ? 1 : 0);
+  const bool sent = isValidSession() && RequestManager::getInstance()->requestSpin(
+                                            model.getKind(), model.getCurrentLineBet(), model.getPayLines(),
+                                            autoSpin_ ? 1 : 0, "", model.getVersion(), kMultiplier, guided ? 1 : 0);
   if (!sent) reconnectSession();
   setButtonStateOnSpin(false, false);
   if (!isAutoSpin()) setSpinButtonState(SPIN_BUTTON_STOP);

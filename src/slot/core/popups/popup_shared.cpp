@@ -1,0 +1,87 @@
+// The popups of big wins and jackpots that machines share.
+#include "model/lucky_vault_data.h"
+#include "slot/core/machine/slot_machine.h"
+#include "slot/core/popups/common_jackpot_layer.h"
+#include "slot/core/popups/common_win_layer.h"
+#include "slot/core/popups/popup_open.h"
+
+void PopupPlayer::openLucky(Step step) {
+  if (!openShared(Lucky, step)) leave(Lucky, step);
+}
+
+// False: it cannot be made.
+bool PopupPlayer::openShared(Kind kind, const Step& step, const Done& done) {
+  auto o = std::make_shared<Open>();
+  o->kind = kind;
+  const PopupSpec& own = record(kind == Lucky ? BigWin : kind);
+  o->spec = ownPopup({.dim = false,
+                      .closable = kind == Lucky ? 2.0f : 1.0f,
+                      .fadeOut = 0,
+                      .musicOff = own.musicOff,
+                      .musicAtClose = own.musicAtClose});
+  o->step = step;
+  o->done = done;
+  o->button = true;
+  if (kind == Jackpot) {
+    CommonJackpotLayer* popup = CommonJackpotLayer::create(&machine_);
+    return beginShared(o, popup, "jackpot_popup", [this, popup] {
+      popup->runJackpotUI(machine_.getJackpotPay());
+      popup->runJackpotSpine();
+    });
+  }
+  static constexpr const char* kSounds[] = {"bigwin_popup", "megawin_popup", "incredible_popup", "greatwin_popup",
+                                            "luckywin_popup"};
+  const int win = machine_.getKindOfWin();
+  const char* sound = kSounds[win >= 1 && win <= 5 ? win - 1 : 0];
+  for (const Face& face : own.faces)  // one that is nothing but a sound holds for the shared popup too
+    if (face.when == win && face.clip.kind == Clip::None && face.nodes.empty()) sound = face.sound.name.c_str();
+  CommonWinLayer* popup = CommonWinLayer::create(&machine_);
+  return beginShared(o, popup, sound, [popup, kind] {
+    popup->runWinUI();
+    if (kind == Lucky)
+      popup->runLuckySpine();
+    else
+      popup->runWinSpine();
+  });
+}
+
+template <class SharedLayer>
+bool PopupPlayer::beginShared(const OpenPtr& o, SharedLayer* popup, const char* sound,
+                              const std::function<void()>& run) {
+  engine::Node* holder = popup ? popup->getParent() : nullptr;
+  if (!holder || !machine_.getSlotScene()->addChildToRootLayer(holder, 0)) return false;
+  o->shared = popup;
+  o->node = holder;
+  holder->setName(o->kind == Jackpot ? "jackpot" : o->kind == Lucky ? "luckyWin" : "bigWin");  // as machines' own
+  o->home = holder->position();
+  const auto closes = [this, o](engine::Widget* button, bool share) {
+    if (!button) return;
+    // Held weakly: the button is a child of what the record holds.
+    button->onClick([this, open = std::weak_ptr(o), share](engine::Widget*) {
+      const OpenPtr o = open.lock();
+      if (!o || !o->closable) return;
+      machine_.share.set(share);
+      close(o);
+    });
+  };
+  closes(popup->getCloseButton(), false);
+  closes(popup->getCollectButton(), false);
+  closes(popup->getShareButton(), true);
+  fillShared(*o, popup->getMulTextBMFont());
+  o->spec.sound.name = sound;
+  machine_.sound.play(o->spec.sound);
+  machine_.share.setFBShare(holder);
+  open_.push_back(o);
+  takeOver(*o, nullptr, 0);
+  if (o->spec.musicOff) machine_.sound.stopBGMSound();
+  holder->setVisible(true);
+  run();
+  const float closable = o->spec.closable;
+  if (o->kind == Lucky)
+    machine_.later(holder, 1, [this] {
+      machine_.getSlotScene()->setLuckyVaultIconLayer(LuckyVaultData::getInstance()->getCurrentLuckyWinInfo().kind, 1);
+    });
+  machine_.later(holder, closable, [this, o] { letGo(o); });
+  machine_.later(holder, closable + patience(*o, -1), [this, o] { closeSoon(o); });
+  return true;
+}
