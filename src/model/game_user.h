@@ -66,7 +66,6 @@ class GameUser : public PlayerFigures, public Singleton<GameUser> {
   void clearFacebookUserInfo() { facebookInfo_ = profileDiffers_ = false; }
   void clearUpdateUserInfo() { profileDiffers_ = false; }
 
-  void decreaseCoin(uint64_t amount);  // stops at 0
   // Of any answer, before it is used; a late one changes nothing. `total`: the member that tells the coins where a
   // server sends no wallets.
   void readWallet(jsonw::From answer, const char* total = nullptr);

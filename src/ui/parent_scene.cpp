@@ -102,6 +102,10 @@ bool ParentScene::setChildRootLayer(engine::Node* scene, engine::Node* layer, bo
 void ParentScene::onEnterCallback() {
   engine::textures().dropUnused();
   engine::frames().dropUnused();
+  if (getTopLayer()) {  // another scene's counters have gone on meanwhile
+    refreshCoin();
+    refreshCash();
+  }
   if (askUserInfo_ && GameUser::getInstance()->isValid() && WebRequest::requestUserInfo()) {
     setVisibleProcessingLayer(true);
   }

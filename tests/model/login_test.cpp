@@ -185,9 +185,6 @@ TEST_F(Login, SigningOutKeepsTheAccountOnly) {
   login(kAnswer);
   player().setSessionId("s");
   player().setLoginState(GameUser::LoggedIn, true);
-  player().decreaseCoin(UINT64_MAX - 40);
-  player().decreaseCoin(100);
-  EXPECT_EQ(player().getCoin(), 0u);  // a bet of 100 with 40 coins
   player().logout();
   EXPECT_EQ(player().getUserId() + player().getSessionId() + player().getNickName(), "1000001");
   EXPECT_EQ(player().getLoginState(), GameUser::LoggedOut);

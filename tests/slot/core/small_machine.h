@@ -55,6 +55,7 @@ struct TestRoom : SlotRoom {
   void setButtonSpinEnable(bool on) override { buttons = on; }
   void setSpinBlock(bool on) override { blocked = on; }
   void refreshCoin() override { top = GameUser::getInstance()->getCoin(); }
+  void holdBet(uint64_t bet) override { setCoin(GameUser::getInstance()->getCoin() - bet, 0); }
   void setCoin(uint64_t coins, uint64_t) override { setCoinAndAction(coins, 0, 0); }
   void setCoinAndAction(uint64_t coins, uint64_t, float) override {
     GameUser::getInstance()->setCoin(coins);
