@@ -173,6 +173,7 @@ class GameUser : public PlayerFigures, public Singleton<GameUser> {
   const AdInfo& getAdInfo() const { return adInfo_; }
 
   // ---- kept for others: the game itself calls none of these ----
+  void decreaseCoin(uint64_t amount) { setCoin(getCoin() - std::min(getCoin(), amount)); }
   int getRateUsKind() const { return rateUsKind_; }
   bool isValidMobileInfo() const { return isValid() && mobileInfo_; }
   bool isUpdateUserInfo() const { return profileDiffers_; }
