@@ -104,7 +104,8 @@ void printRow(const MachineFolder& folder, const Tally& t) {
 
 constexpr const char* kTableHead = R"(# The machines
 
-Made by `build/play/server/quillora-server --table all > docs/machine-table.md`. Rates count paid spins at the lowest bet.
+Made by `build/play/server/quillora-server --table all > docs/machine-table.md`.
+Rates count paid spins at the lowest bet.
 
 | kind | machine | feature | payback | wins | free spins |
 |--:|---|---|--:|--:|--:|
