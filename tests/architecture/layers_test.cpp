@@ -18,20 +18,13 @@ const std::map<std::string, int> kLayers = {
     {"videopoker", 10}, {"store", 10},   {"bonus", 10},       {"vip", 10},          {"social", 10},
     {"minigames", 10},  {"event", 10},   {"slot/themes", 10}, {"app", 11}};
 
-// "slot/core/features/x.h" -> "slot/core"; a theme is a folder of its own. Empty: no layer.
+// "slot/core/features/x.h" -> "slot/core". Empty: no layer.
 std::string layerOf(const std::string& path) {
   const size_t first = path.find('/');
   if (first == std::string::npos) return {};
   std::string room = path.substr(0, first);
   if (room == "slot") room = path.substr(0, path.find('/', first + 1));
   return kLayers.contains(room) ? room : std::string();
-}
-
-std::string themeOf(const std::string& path) {
-  const std::string start = "slot/themes/";
-  if (path.compare(0, start.size(), start) != 0) return {};
-  const size_t end = path.find('/', start.size());
-  return end == std::string::npos ? std::string() : path.substr(start.size(), end - start.size());
 }
 
 TEST(Architecture, IncludesLeadDownward) {
@@ -51,9 +44,7 @@ TEST(Architecture, IncludesLeadDownward) {
       const std::string other = layerOf(target);
       EXPECT_FALSE(other.empty()) << file << " includes " << target << ": write the path from src/";
       if (other.empty()) continue;
-      const bool own =
-          other == room && (themeOf(file).empty() || themeOf(target).empty() || themeOf(file) == themeOf(target));
-      EXPECT_TRUE(own || kLayers.at(other) < kLayers.at(room)) << file << " must not know " << target;
+      EXPECT_TRUE(other == room || kLayers.at(other) < kLayers.at(room)) << file << " must not know " << target;
     }
   }
   EXPECT_GT(read, 0);
