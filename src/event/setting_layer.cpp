@@ -13,7 +13,6 @@
 
 namespace {
 
-constexpr char kInviteLink[] = "https://play.google.com/store/apps/details?id=com.tobrakin.quillora";
 constexpr char kInviteSubject[] = "Let's play Quillora!";
 constexpr float kPhotoRadius = 40;
 
@@ -127,7 +126,8 @@ void SettingLayer::onTouchNotiBtn(engine::Widget* control) {
 }
 
 std::string SettingLayer::getInviteMessage() {
-  return std::string("Hey! Let's hit some slots with me at Quillora! It's so much fun!,") + kInviteLink +
+  return "Hey! Let's hit some slots with me at Quillora! It's so much fun!,"
+         "https://play.google.com/store/apps/details?id=com.tobrakin.quillora"
          " Let's play Quillora!";
 }
 

@@ -13,24 +13,24 @@
 
 namespace engine {
 
+struct SkeletonAnim {
+  float seconds = 1;
+  Track moves;
+  RefPtr<SpriteFrame> picture;
+  PartMoves parts;
+};
+struct SkeletonSkin {
+  std::optional<Color> tint{};
+  PartScene::Pictures parts;
+  RefPtr<SpriteFrame> picture;
+};
+
 namespace {
 
 using Json = rapidjson::Value;
 
 constexpr float kClipSlack = 1e-4f;  // seconds
 constexpr float kShortest = kStep;   // of a round, so that a loop of nothing lets go
-
-struct Anim {
-  float seconds = 1;
-  Track moves;
-  RefPtr<SpriteFrame> picture;
-  PartMoves parts;
-};
-struct Skin {
-  std::optional<Color> tint{};
-  PartScene::Pictures parts;
-  RefPtr<SpriteFrame> picture;
-};
 
 std::string fileName(std::string_view path) {
   path.remove_prefix(path.rfind('/') + 1);
@@ -80,14 +80,14 @@ struct SkeletonData::State {
   RefPtr<SceneFile> scene;  // null: one picture
   Size size{200, 200};
   RefPtr<SpriteFrame> picture;
-  std::map<std::string, Anim, std::less<>> anims;
-  std::map<std::string, Skin, std::less<>> skins;
+  std::map<std::string, SkeletonAnim, std::less<>> anims;
+  std::map<std::string, SkeletonSkin, std::less<>> skins;
   bool anyName = true;  // no list of animations: each exists and lasts a second
-  Anim any;
+  SkeletonAnim any;
 
   void readAnim(const std::string& animation, const Json& v, const Atlas& atlas);
   void readSkin(const std::string& skin, const Json& v, const Atlas& atlas);
-  const Anim* find(std::string_view animation) const {
+  const SkeletonAnim* find(std::string_view animation) const {
     const auto it = anims.find(animation);
     if (it != anims.end()) return &it->second;
     return anyName && !animation.empty() ? &any : nullptr;
@@ -127,7 +127,7 @@ SkeletonData* SkeletonData::load(std::string_view skeleton, std::string_view atl
 }
 
 void SkeletonData::State::readAnim(const std::string& animation, const Json& v, const Atlas& atlas) {
-  Anim& a = anims[animation];
+  SkeletonAnim& a = anims[animation];
   const Json* seconds = v.IsNumber() ? &v : member(v, "s");
   if (seconds && seconds->IsNumber()) a.seconds = std::max(seconds->GetFloat(), 0.0f);
   a.picture = atlas.get(member(v, "pic"));
@@ -141,7 +141,7 @@ void SkeletonData::State::readAnim(const std::string& animation, const Json& v, 
 }
 
 void SkeletonData::State::readSkin(const std::string& skin, const Json& v, const Atlas& atlas) {
-  Skin& s = skins[skin];
+  SkeletonSkin& s = skins[skin];
   const Json* tint = member(v, "tint");
   Color c;
   if (tint && tint->IsString() && parseColor(tint->GetString(), c)) s.tint = c;
@@ -157,7 +157,7 @@ bool SkeletonData::has(std::string_view animation) const {
 }
 
 float SkeletonData::seconds(std::string_view animation) const {
-  const Anim* a = state_->find(animation);
+  const SkeletonAnim* a = state_->find(animation);
   return a ? a->seconds : 0;
 }
 
@@ -167,10 +167,10 @@ struct Skeleton::State {
     bool loop = false;
   };
   RefPtr<SkeletonData> data;
-  const Skin* skin = nullptr;  // null: the plain look
-  const Anim* anim = nullptr;  // on show, also when it has ended; null: the first pose
-  std::string name;            // what runs; "" when nothing does
-  float at = 0;                // seconds
+  const SkeletonSkin* skin = nullptr;  // null: the plain look
+  const SkeletonAnim* anim = nullptr;  // on show, also when it has ended; null: the first pose
+  std::string name;                    // what runs; "" when nothing does
+  float at = 0;                        // seconds
   bool loop = false;
   std::deque<Next> queue;
   Actor actor;

@@ -10,15 +10,14 @@
 #include "engine/gfx/renderer.h"
 
 namespace engine {
-namespace {
 
 // A picture of the design's size to draw on, made at the first shot.
-class Canvas {
+class ShotCanvas {
  public:
-  Canvas() = default;
-  Canvas(const Canvas&) = delete;
-  Canvas& operator=(const Canvas&) = delete;
-  ~Canvas() { drop(); }
+  ShotCanvas() = default;
+  ShotCanvas(const ShotCanvas&) = delete;
+  ShotCanvas& operator=(const ShotCanvas&) = delete;
+  ~ShotCanvas() { drop(); }
 
   Renderer* renderer(Size s) {
     if (renderer_ && s == size_) return renderer_.get();
@@ -50,11 +49,9 @@ class Canvas {
   std::unique_ptr<Renderer> renderer_;
 };
 
-}  // namespace
-
 struct Headless::State {
   State(App& app, const AppConfig& config) : loop(app, config, true) {}
-  Canvas canvas;  // goes after the nodes
+  ShotCanvas canvas;  // goes after the nodes
   Loop loop;
   bool launched = false;
 };

@@ -15,6 +15,27 @@
 #include "engine/io/files.h"
 
 namespace engine {
+
+struct AudioSample {
+  Mix_Chunk* chunk = nullptr;  // null where nobody listens
+  float seconds = 0;
+  AudioSample() = default;
+  AudioSample(const AudioSample&) = delete;
+  AudioSample& operator=(const AudioSample&) = delete;
+  ~AudioSample() {
+    if (chunk) Mix_FreeChunk(chunk);
+  }
+};
+
+struct AudioChannel {
+  int id = -1;  // -1: free
+  bool loop = false, paused = false;
+  float volume = 1, left = 0;  // seconds
+  std::string file{};
+  std::chrono::steady_clock::time_point began = std::chrono::steady_clock::now();
+  std::shared_ptr<AudioSample> sample{};  // kept until the last of it has faded
+};
+
 namespace {
 
 constexpr int kChannels = 32;
@@ -24,26 +45,6 @@ constexpr int kFade = 150;        // milliseconds: a sound that is cut off would
 // One that is given up in the frame in which it began has not been heard yet.
 constexpr std::chrono::milliseconds kUnheard{10};
 
-struct Sample {
-  Mix_Chunk* chunk = nullptr;  // null where nobody listens
-  float seconds = 0;
-  Sample() = default;
-  Sample(const Sample&) = delete;
-  Sample& operator=(const Sample&) = delete;
-  ~Sample() {
-    if (chunk) Mix_FreeChunk(chunk);
-  }
-};
-
-struct Channel {
-  int id = -1;  // -1: free
-  bool loop = false, paused = false;
-  float volume = 1, left = 0;  // seconds
-  std::string file{};
-  std::chrono::steady_clock::time_point began = std::chrono::steady_clock::now();
-  std::shared_ptr<Sample> sample{};  // kept until the last of it has faded
-};
-
 int mixerVolume(float v) {
   return static_cast<int>(v * MIX_MAX_VOLUME + 0.5f);
 }
@@ -51,8 +52,8 @@ int mixerVolume(float v) {
 }  // namespace
 
 struct Audio::State {
-  std::array<Channel, kChannels> channels;  // the index is the mixer's channel
-  std::map<std::string, std::shared_ptr<Sample>, std::less<>> cache;
+  std::array<AudioChannel, kChannels> channels;  // the index is the mixer's channel
+  std::map<std::string, std::shared_ptr<AudioSample>, std::less<>> cache;
   int next = 0;
   bool headless = false, open = false, failed = false;
   bool silent = true;  // the "dummy" driver plays
@@ -84,7 +85,7 @@ struct Audio::State {
   }
 
   void close() {
-    for (Channel& c : channels) c = {};
+    for (AudioChannel& c : channels) c = {};
     cache.clear();
     if (open) {
       Mix_CloseAudio();
@@ -93,7 +94,7 @@ struct Audio::State {
     open = failed = false;
   }
 
-  std::shared_ptr<Sample> load(std::string_view file) {
+  std::shared_ptr<AudioSample> load(std::string_view file) {
     const auto known = cache.find(file);
     if (known != cache.end()) return known->second;
     const std::string path = files().find(file);
@@ -102,7 +103,7 @@ struct Audio::State {
       logf("no sound %.*s: %s", static_cast<int>(file.size()), file.data(), path.empty() ? "missing" : Mix_GetError());
       return nullptr;
     }
-    auto sample = std::make_shared<Sample>();
+    auto sample = std::make_shared<AudioSample>();
     int rate = kRate, parts = 2;
     Uint16 format = AUDIO_S16SYS;
     Mix_QuerySpec(&rate, &format, &parts);
@@ -116,14 +117,14 @@ struct Audio::State {
     return sample;
   }
 
-  Channel* find(int id) {
-    const auto c = std::find_if(channels.begin(), channels.end(), [id](const Channel& c) { return c.id == id; });
+  AudioChannel* find(int id) {
+    const auto c = std::find_if(channels.begin(), channels.end(), [id](const AudioChannel& c) { return c.id == id; });
     return id >= 0 && c != channels.end() ? &*c : nullptr;
   }
 
-  Channel* freeChannel() {
-    Channel* oldest = nullptr;
-    for (Channel& c : channels) {
+  AudioChannel* freeChannel() {
+    AudioChannel* oldest = nullptr;
+    for (AudioChannel& c : channels) {
       if (c.id < 0 && !heard(c)) return &c;
       if (!c.loop && (!oldest || c.id < oldest->id)) oldest = &c;
     }
@@ -133,11 +134,11 @@ struct Audio::State {
     return oldest;
   }
 
-  int number(const Channel& c) const { return static_cast<int>(&c - channels.data()); }
+  int number(const AudioChannel& c) const { return static_cast<int>(&c - channels.data()); }
 
-  bool heard(const Channel& c) const { return c.sample && c.sample->chunk && Mix_Playing(number(c)); }
+  bool heard(const AudioChannel& c) const { return c.sample && c.sample->chunk && Mix_Playing(number(c)); }
 
-  void end(Channel& c) {
+  void end(AudioChannel& c) {
     const bool neverFades = c.paused || mixerVolume(c.volume) == 0;
     const bool unheard = std::chrono::steady_clock::now() - c.began < kUnheard;
     if (heard(c) && (neverFades || unheard)) Mix_HaltChannel(number(c));
@@ -151,8 +152,8 @@ Audio::~Audio() = default;
 
 int Audio::play(std::string_view file, bool loop, float volume) {
   State& s = *state_;
-  const std::shared_ptr<Sample> sample = s.ready() ? s.load(file) : nullptr;
-  Channel* c = sample ? s.freeChannel() : nullptr;
+  const std::shared_ptr<AudioSample> sample = s.ready() ? s.load(file) : nullptr;
+  AudioChannel* c = sample ? s.freeChannel() : nullptr;
   if (!c) return -1;
   *c = {.id = s.next,
         .loop = loop,
@@ -171,43 +172,43 @@ int Audio::play(std::string_view file, bool loop, float volume) {
 }
 
 void Audio::stop(int id) {
-  if (Channel* c = state_->find(id)) state_->end(*c);
+  if (AudioChannel* c = state_->find(id)) state_->end(*c);
 }
 
 void Audio::pause(int id) {
-  Channel* c = state_->find(id);
+  AudioChannel* c = state_->find(id);
   if (!c) return;
   c->paused = true;
   if (c->sample->chunk) Mix_Pause(state_->number(*c));
 }
 
 void Audio::resume(int id) {
-  Channel* c = state_->find(id);
+  AudioChannel* c = state_->find(id);
   if (!c) return;
   c->paused = false;
   if (c->sample->chunk) Mix_Resume(state_->number(*c));
 }
 
 bool Audio::playing(int id) const {
-  const Channel* c = state_->find(id);
+  const AudioChannel* c = state_->find(id);
   return c && !c->paused;
 }
 
 void Audio::setVolume(int id, float v) {
-  Channel* c = state_->find(id);
+  AudioChannel* c = state_->find(id);
   if (!c) return;
   c->volume = std::clamp(v, 0.f, 1.f);
   if (c->sample->chunk) Mix_Volume(state_->number(*c), mixerVolume(c->volume));
 }
 
 float Audio::volume(int id) const {
-  const Channel* c = state_->find(id);
+  const AudioChannel* c = state_->find(id);
   return c ? c->volume : 0;
 }
 
 std::vector<Audio::Sound> Audio::heard() const {
   std::vector<Sound> all;
-  for (const Channel& c : state_->channels)
+  for (const AudioChannel& c : state_->channels)
     if (c.id >= 0 && !c.paused)
       all.push_back({.id = c.id, .file = c.file, .loop = c.loop, .seconds = c.sample->seconds});
   return all;
@@ -223,7 +224,7 @@ void Audio::setHeadless(bool on) {
 }
 
 void Audio::step(float dt) {
-  for (Channel& c : state_->channels) {
+  for (AudioChannel& c : state_->channels) {
     if (c.id < 0 && !state_->heard(c)) c.sample = nullptr;
     if (c.id < 0 || c.paused || c.loop) continue;
     c.left -= dt;
@@ -233,7 +234,7 @@ void Audio::step(float dt) {
 }
 
 void Audio::stopAll() {
-  for (Channel& c : state_->channels) state_->end(c);
+  for (AudioChannel& c : state_->channels) state_->end(c);
 }
 
 Audio& audio() {
