@@ -8,6 +8,7 @@
 
 #include "slot/core/features/prize_wheel.h"
 #include "slot/core/machine/slot_machine.h"
+#include "slot/core/model/pay_data.h"
 
 class VazazOzAzorava : public SlotMachine {
  public:

@@ -8,6 +8,7 @@
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
 #include "slot/core/popups/after_close.h"
+#include "slot/core/reels/reel_view.h"
 #include "slot/core/room/slot_scene.h"
 
 namespace {

@@ -6,6 +6,7 @@
 
 #include "machines/elephantWalk/free_layer.h"
 #include "slot/animated/spine_slot_machine.h"
+#include "slot/core/features/number_list.h"
 
 struct RireruVevSticky {
   enum State { New = 1, Holding, Still };

@@ -2,7 +2,9 @@
 
 // A bandstand in autumn. Wins in a row count up a combo that brings prizes, and wilds stay frozen over the reels
 // through the next spin. A change of bet ends both, so the machine asks first.
+#include "slot/core/features/number_list.h"
 #include "slot/core/machine/slot_machine.h"
+#include "slot/core/model/pay_data.h"
 
 class ZazedAdizu : public SlotMachine {
  public:

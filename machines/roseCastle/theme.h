@@ -8,6 +8,7 @@
 
 #include "base/json.h"
 #include "slot/core/machine/slot_machine.h"
+#include "slot/core/model/pay_data.h"
 
 class ZevevadoVodova : public SlotMachine {
  public:
