@@ -144,7 +144,7 @@ void SlotScene::onEnterCallback() {
 
 void SlotScene::greet() {
   if (std::exchange(greeted_, true)) return;
-  if (!resumes()) tellUnseenWin(*item_, settled_);
+  if (!resumes()) tellUnseenWin(settled_);
   if (item_->isTutorial() && GameUser::getInstance()->getTutorialSpin()) {
     presentPopup(
         createPopup("tutorialGuide"), [this](int) { onTouchSpinButton(); }, this);
