@@ -4,6 +4,7 @@
 #include "engine/core/log.h"
 #include "model/ads_zones.h"
 #include "model/game_user.h"
+#include "ui/ad_offer.h"
 #include "ui/gains.h"
 #include "ui/parent_scene.h"
 #include "ui/scene_resource.h"
@@ -100,6 +101,7 @@ void AdsResultPopupLayer::setDefaultMultiplePopup(const char* title1, const char
 }
 
 void AdsResultPopupLayer::onClickCollectBtn() {
+  engine::raise(AdOffer::kCollected, zone_);
   collectCoins(prize_);
   closePopup(false);
 }
