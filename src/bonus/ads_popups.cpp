@@ -94,7 +94,9 @@ void AdsResultPopupLayer::setDefaultMultiplePopup(const char* title1, const char
   engine::setText(panel->child("txtReward1"), currency(origin_, "$"));
   engine::setText(panel->child("txtReward2"), "x" + std::to_string(origin_ > 0 ? reward_ / origin_ : 0));
   engine::setText(panel->child("txtReward3"), currency(reward_, "$"));
-  engine::setText(panel->child("txtPaid"), "Includes the " + currency(origin_, "$") + " you already won.");
+  const bool counted = zone_ != "levelup";  // that award waits for its popup, and is counted with the bonus
+  engine::setText(panel->child("txtPaid"),
+                  counted ? "Includes the " + currency(origin_, "$") + " you already won." : "");
   if (auto* collect = panel->child<engine::Widget>("collectBtn")) {
     collect->onClick([this](engine::Widget*) { onClickCollectBtn(); });
   }
