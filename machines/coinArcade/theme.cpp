@@ -27,7 +27,10 @@ MachineSpec record() {
                  .texts = {{"spinText", "%s", Value::Count}},
                  .reveal = 0.5f},
       .extra = {.clip = skeleton("extra_popup", "win"), .texts = {{"spinText", "+%s", Value::Extra}}, .reveal = 0.3f},
-      .summary = {.clip = timeline("/popup/Congratulation.csb", true)},
+      .summary = {.enter = fade(0.5f),
+                  .clip = timeline("/popup/Congratulation.csb", true),
+                  .closable = 0.5f,
+                  .fadeOut = 0.5f},
       .text = {.progressive = ""},
       .wins = {.common = true}};
 }

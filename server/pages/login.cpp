@@ -1,6 +1,7 @@
 // Signing in, and who the player is.
 #include <algorithm>
 
+#include "base/cipher.h"
 #include "server/data/sign_ins.h"
 #include "server/debug/switches.h"
 #include "server/pages/club.h"
@@ -12,8 +13,6 @@
 namespace server {
 namespace {
 
-// A game that holds an older one fetches the item list and the VIP classes anew.
-constexpr char kConfigVersion[] = "2";
 constexpr size_t kLongestName = 100, kLongestDevice = 200;  // bytes
 
 std::string shortened(std::string text, size_t most) {
@@ -49,6 +48,18 @@ std::optional<Account> signIn(WebCall& c) {
   return a;
 }
 
+// A game fetches the item list and the VIP classes anew when this is higher than the version it holds. The last digits
+// are a sum of both tables, so it is told the same version only while it holds the same tables.
+std::string configVersion(const WebCall& c) {
+  constexpr int64_t kSums = 1'000'000, kFirst = 2;
+  int64_t sum = 0;
+  for (const jsonw::Value* table : {&c.core.data.items(), &c.core.data.vipClasses()}) {
+    for (const char byte : base::sha1(jsonw::toJsonString(*table))) sum = (sum * 257 + (byte & 0xff)) % kSums;
+  }
+  const int64_t held = std::max(kFirst, c.number("config_ver"));
+  return std::to_string(held + (sum - held % kSums + kSums) % kSums);
+}
+
 bool hasTutorial(const WebCall& c) {
   const auto& machines = c.core.data.machines();
   return std::ranges::any_of(machines, [](const Machine& m) { return m.tutorial && m.file; });
@@ -68,7 +79,7 @@ Json login(WebCall& c) {
   shortenWaits(c);
 
   Json answer = object({{"login", "success"},
-                        {"config_ver", kConfigVersion},
+                        {"config_ver", configVersion(c)},
                         {"token", c.core.accounts.newToken(*a)},
                         {"sess_host", c.core.config.socket.hosts},
                         {"etcinfo", object({{"timestamp", c.core.now()}, {"firstPurchase", firstPurchaseLeft(c)}})},

@@ -155,6 +155,7 @@ std::string HttpSlots::login(Call& c) {
 
 std::string HttpSlots::enter(Call& c) {
   const odds::MachineFile& m = *c.machine->file;
+  play_.payOutGames(c.player);
   Json answer = c.start();
   answer.add("payline", m.lineCounts.front()).add("paylines", m.lines).add("betchans", rowsOf(m.bets));
   std::optional<Series> s = play_.series(c.player, m.kind);

@@ -71,9 +71,12 @@ std::vector<odds::Result> SlotPlay::freeGames(Account& a, const Machine& m, cons
   return std::move(outcome.results);
 }
 
+// Who bets high passes several levels at once, in place of one with every other spin.
 int64_t SlotPlay::advance(Account& a, int64_t experience, bool levelUp) {
+  constexpr int64_t kApart = 8;  // such bets
   a.xp += experience;
   if (levelUp) a.xp = std::max(a.xp, core_.data.level(a.level).need);
+  if (!levelUp && a.xp < kApart * experience) return 0;
   int64_t award = 0;
   while (a.level < core_.data.lastLevel() && a.xp >= core_.data.level(a.level).need) {
     a.xp -= core_.data.level(a.level).need;
@@ -224,6 +227,15 @@ void SlotPlay::payOut(Account& a, const Machine& m) {
   if (rest.next()) won += rest.number(0);
   core_.accounts.book(a, "win", won);
   dropSeries(a, m.kind);
+}
+
+void SlotPlay::payOutGames(Account& a) {
+  std::vector<const Machine*> machines;
+  auto r = core_.database.select("SELECT kind FROM series WHERE user = ? AND games != ''", a.id);
+  while (r.next()) machines.push_back(core_.data.machine(r.number(0)));
+  for (const Machine* m : machines) {
+    if (m) payOut(a, *m);
+  }
 }
 
 // ---- Lost answers

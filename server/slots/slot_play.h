@@ -60,6 +60,7 @@ class SlotPlay {
   void dropSeries(const Account& a, int kind);
   // Pays everything that the player has won there and never asked for.
   void payOut(Account& a, const Machine& m);
+  void payOutGames(Account& a);  // that wait for a choice, in all machines
 
   std::vector<int64_t> plates(const Account& a, const Machine& m, int64_t charge);  // jackpots, then meters
   int64_t topJackpot(const Account& a, const Machine& m);  // at the bet that the player would enter with

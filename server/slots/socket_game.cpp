@@ -225,7 +225,7 @@ void SocketGame::machine(Link link, const net::Packet& request, const std::optio
 }
 
 std::string SocketGame::enter(Call& c) {
-  play_.payOut(c.player, *c.machine);
+  play_.payOutGames(c.player);
   c.answers = {object({{"rep", "enter"}, {"retcode", 1}}).text()};
   return {};
 }

@@ -4,6 +4,7 @@
 #include "engine/core/log.h"
 #include "model/ads_zones.h"
 #include "model/game_user.h"
+#include "ui/ad_offer.h"
 #include "ui/gains.h"
 #include "ui/parent_scene.h"
 #include "ui/scene_resource.h"
@@ -93,12 +94,16 @@ void AdsResultPopupLayer::setDefaultMultiplePopup(const char* title1, const char
   engine::setText(panel->child("txtReward1"), currency(origin_, "$"));
   engine::setText(panel->child("txtReward2"), "x" + std::to_string(origin_ > 0 ? reward_ / origin_ : 0));
   engine::setText(panel->child("txtReward3"), currency(reward_, "$"));
+  const bool counted = zone_ != "levelup";  // that award waits for its popup, and is counted with the bonus
+  engine::setText(panel->child("txtPaid"),
+                  counted ? "Includes the " + currency(origin_, "$") + " you already won." : "");
   if (auto* collect = panel->child<engine::Widget>("collectBtn")) {
     collect->onClick([this](engine::Widget*) { onClickCollectBtn(); });
   }
 }
 
 void AdsResultPopupLayer::onClickCollectBtn() {
+  engine::raise(AdOffer::kCollected, zone_);
   collectCoins(prize_);
   closePopup(false);
 }

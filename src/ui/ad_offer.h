@@ -13,6 +13,10 @@ void showAdError(int error);  // "errorCode" of an ad's result, other than 0
 
 class AdOffer {
  public:
+  // Data: the zone. The player collects what an ad has multiplied; whoever holds the plain prize back lets go of it, so
+  // that both are counted as one.
+  static constexpr char kCollected[] = "AdOffer::Collected";
+
   explicit AdOffer(std::string adZone) : zone(std::move(adZone)) {}
   AdOffer(const AdOffer&) = delete;
   ~AdOffer();

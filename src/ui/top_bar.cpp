@@ -117,6 +117,7 @@ void TopBar::setButtonEnabled(bool on) {
                            "sideMenuLayer/btnDailyBonus", "sideMenuLayer/btnDailyBonusFake", "buyCoin2Btn",
                            "buyGem2Btn", "btnSpecialDeal", "btnSale"}) {
     if (auto* button = node<engine::Widget>(name)) button->setEnabled(on);
+    if (auto* button = node<engine::Button>(name)) button->setBright(on);
   }
 }
 

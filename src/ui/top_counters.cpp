@@ -103,7 +103,8 @@ void TopCounters::showLevelXP(float percent) {
   auto* bar = bar_.node<engine::LoadingBar>("levelXp");
   if (!bar) return;
   bar->setPercent(percent);
-  engine::setText(bar_.node("percentText"), engine::strf("%d %%", static_cast<int>(bar->percent())));
+  const int whole = std::min(static_cast<int>(bar->percent()), 99);  // a full bar may still wait for its level
+  engine::setText(bar_.node("percentText"), engine::strf("%d %%", whole));
   engine::Node* spark = bar->child("spine");
   if (!spark) return;
   spark->setX(bar->size().w / 100 * bar->percent());

@@ -5,6 +5,7 @@
 #include "model/place.h"
 #include "session/request_manager.h"
 #include "session/web_request.h"
+#include "ui/ad_offer.h"
 #include "ui/message_layer.h"
 #include "videopoker/video_poker_scene.h"
 
@@ -31,6 +32,9 @@ void VideoPokerScene::listenToAnswers() {
       if (ofPlay) abandonRequest();
     });
   }
+  on(AdOffer::kCollected, [this](engine::Event& e) {
+    if (*e.data<std::string>() == "levelup") award_.reset();
+  });
   on("videoPokerLeaveEvent", [this](engine::Event&) { leaveScene(); });
   on("videoPokerErrorEvent", [this](engine::Event&) { abandonRequest(); });
 }

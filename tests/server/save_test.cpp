@@ -33,6 +33,22 @@ TEST(Saves, TheFirstOneStillLoads) {
   EXPECT_EQ(3321, jsonw::GetInt(p.web("/user/luckyball2.php", object({{"gem", 1000}})), "gem"));
 }
 
+// The game keeps the shops' packs and the VIP classes beside its save. Another version of the game may have others.
+TEST(Saves, AGameWithOtherTablesFetchesThemAnewOnce) {
+  SmallWorld world;
+  server::GameServer server(world.setup());
+  const auto told = [&](int64_t held) {
+    const Json request = object({{"kind", 2}, {"device_id", "phone"}, {"config_ver", held}});
+    const auto answer = server.web({"POST", "/quillora/DVMobile.php", {}, signedForm(request, world.config)});
+    return std::stoll(jsonw::GetString(webAnswer(answer.body), "config_ver"));
+  };
+  for (const int64_t held : {1, 2, 1'999'999}) {
+    const int64_t version = told(held);
+    EXPECT_GT(version, held);
+    EXPECT_EQ(told(version), version);
+  }
+}
+
 TEST(Saves, GetTheStepsTheyLackAndAreRefusedWhenNewer) {
   SmallWorld world;
   const std::string file = world.setup().database;

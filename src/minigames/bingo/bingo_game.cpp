@@ -93,7 +93,7 @@ void BingoGame::onDrawLost() {
   closeBingoGameNode();
   request(Info);
   WebRequest::requestUserInfo();
-  if (inLobby()) showMessage("Lost connection to internet./\nCheck your connection settings.");
+  showMessage("Lost connection to internet./\nCheck your connection settings.");
 }
 
 void BingoGame::onPayBingoDrawsResult() {

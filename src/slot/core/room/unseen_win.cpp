@@ -62,11 +62,11 @@ void forgetUnseenWin() {
   if (!engine::store().getText(kKept).empty()) engine::store().setText(kKept, "");
 }
 
-void tellUnseenWin(const LobbyItem& entered, uint64_t paid) {
+void tellUnseenWin(uint64_t paid) {
   std::optional<Win> win = kept();
   if (!win) return;
   forgetUnseenWin();
-  if (win->kind == entered.getKind()) win->coins += paid;
+  win->coins += paid;
   const LobbyItem* machine = LobbyModel::getInstance()->getItem(win->kind);
   if (win->coins == 0 || !machine) return;
   presentPopup(engine::make<AwayLayer>("Your last spin on " + machine->getName() + "\nwon " +

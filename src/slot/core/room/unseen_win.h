@@ -9,5 +9,5 @@ class LobbyItem;
 void keepUnseenWin(const LobbyItem& machine, uint64_t coins);
 void addUnseenWin(const LobbyItem& machine, uint64_t coins);  // by an answer that comes when the room has been left
 void forgetUnseenWin();                                       // the player has seen it
-// "While you were away". `paid`: what entering this machine has settled of it.
-void tellUnseenWin(const LobbyItem& entered, uint64_t paid);
+// "While you were away". `paid`: what entering a machine has settled of it.
+void tellUnseenWin(uint64_t paid);
