@@ -29,11 +29,13 @@ bool cheers(const WinCount& win) {
   return win.running() || win.stage().up();
 }
 
-// The machine's own game is left as the room is, whether it covers the screen or not.
+// The machine's own game is left as the room is, whether it covers the screen or not. Some play it on the free-spin
+// notice's layer.
 bool inOwnGame(const SlotMachine& machine) {
-  for (const Popup popup : {Popup::Notice, Popup::Extra, Popup::Summary, Popup::BigWin, Popup::Jackpot})
+  for (const Popup popup : {Popup::Extra, Popup::Summary, Popup::BigWin, Popup::Jackpot})
     if (const engine::Node* layer = machine.popups.layer(popup); layer && layer->visible()) return false;
-  return machine.spinActive() && !machine.winCount.stage().up() && playsInFront(machine.getSlotLayer());
+  return machine.spinActive() && !machine.popups.shown(Popup::Notice) && !machine.winCount.stage().up() &&
+         playsInFront(machine.getSlotLayer());
 }
 }  // namespace
 
