@@ -42,13 +42,14 @@ float edgeTowards(const Rect& cell, const Rect& other, int slack) {
   return cell.y + (cell.y > other.y ? -cell.h : cell.h) / 2;
 }
 
-// The word of a big win will land on an amount in that place.
-bool underWord(const SlotMachine& machine, Vec2 amount) {
-  constexpr float kHalf = 30, kWide = 400;  // of the amount's height; of a long word and an amount
-  if (!machine.isBigWin()) return false;
+// How far an amount must come down, so that the word of a big win does not land on it.
+float underWord(const SlotMachine& machine, Vec2 amount) {
+  constexpr float kHalf = 26, kWide = 400;  // of the amount's height; of a long word and an amount
+  if (!machine.isBigWin()) return 0;
   const WinStage::WordPlace word = machine.winCount.stage().wordPlace();
   const Vec2 at = machine.getSlotLayer()->toLocal(amount);
-  return at.y + kHalf > word.bottom() && std::abs(at.x - word.middle.x) < kWide * word.size;
+  if (std::abs(at.x - word.middle.x) > kWide * word.size) return 0;
+  return std::max(0.0f, at.y + kHalf - word.bottom());
 }
 
 }  // namespace
@@ -176,9 +177,9 @@ void PayLineNode::mark(const PayData& pay) {
   const SlotModel& model = *SlotModel::getInstance();
   const int reel = model.getReelIndex((onLine(pay) ? model.getLineData()[pay.getLine()] : pay.getPayPosition()).back());
   const bool inTopRow = last.y + last.h > machine_->getSymbolRect(reel, 0).y + 1;  // no whole cell lies above
-  const Vec2 above{last.x, last.y + last.h};
-  above_->amount(inTopRow || underWord(*machine_, toWorld(above)) ? Vec2{last.x, last.y - last.h} : above,
-                 pay.getPay());
+  const float lower = inTopRow ? 0 : underWord(*machine_, toWorld({last.x, last.y + last.h}));
+  const bool below = inTopRow || lower > last.h * 0.4f;  // or it would lie on the cell itself
+  above_->amount({last.x, last.y + (below ? -last.h : last.h - lower)}, pay.getPay());
 }
 
 bool PayLineNode::displayHitAllPayLine(const std::vector<int>& lines, Color color) {
