@@ -5,6 +5,7 @@
 #include "engine/anim/action.h"
 #include "engine/core/random.h"
 #include "machines/catCafe/theme.h"
+#include "slot/core/features/await_tap.h"
 #include "slot/core/machine/clip.h"
 #include "slot/core/model/slot_spin_data.h"
 #include "slot/core/reels/reel_view.h"
@@ -61,9 +62,10 @@ void VirozEvize::displayFreeSpinNoticeLayer() {
   }
   pickOpen_ = true;
   notice->setOpacity(0);
-  notice->run(act::seq({act::delay(1), act::show(), act::fadeIn(0.5f),
-                        act::call([this] { sound.playSound("freespin_pick_intro"); }), act::delay(60),
-                        act::call([this] { onTouchFreeSpinPickButton(std::max(1, engine::rng().range(0, 3))); })}));
+  notice->run(
+      act::seq({act::delay(1), act::show(), act::fadeIn(0.5f),
+                act::call([this] { sound.playSound("freespin_pick_intro"); }), act::delay(choosesItselfAfter(*this)),
+                act::call([this] { onTouchFreeSpinPickButton(std::max(1, engine::rng().range(0, 3))); })}));
 }
 
 void VirozEvize::onTouchFreeSpinPickButton(int cat) {

@@ -133,6 +133,7 @@ void VorarArar::popupEnters(Popup popup, const PopupSpec& shown, engine::Node& l
                 act::seq({act::delay(shown.reveal), act::scaleTo(0.5f, kSwell), act::scaleTo(0.5f, 1)}));
   } else if (popup == Popup::Summary && spin().getState() == kFeatureEndState) {
     engine::setText(amount, getCurrencyString(result_.coinPayTotal, "$ "));
+    engine::setText(layer.find("line/text"), "FROM THE COIN DROP");
   } else if (popup == Popup::Jackpot && amount) {
     amount->stopActions();
     engine::setText(amount, getCurrencyString(getJackpotPay()));

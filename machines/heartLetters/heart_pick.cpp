@@ -77,7 +77,7 @@ void HeartPick::startPickBonus() {
   bonusLayer_->setOpacity(0);
   bonusLayer_->run(act::seq({act::delay(0.3f), act::call([this] { machine_.sound.stopSound("freespin1"); }),
                              cue(machine_, "pick_intro"), act::show(), act::fadeIn(0.5f), enter(Picking),
-                             act::call([this] { awaitPick(kAutoPickAfter); })}));
+                             act::call([this] { awaitPick(choosesItselfAfter(machine_, kAutoPickAfter)); })}));
 }
 
 void HeartPick::clearBonusLayer() {

@@ -5,6 +5,7 @@
 #include "base/numbers.h"
 #include "engine/core/log.h"
 #include "machines/starlitBazaar/theme.h"
+#include "slot/core/features/await_tap.h"
 #include "slot/core/machine/clip.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
@@ -259,7 +260,7 @@ void ArabianNights::setBonusSelectScheduler(bool on) {
   selectionClosed_ = !on;
   for (const char* name : kOfferButtons) static_cast<engine::Widget*>(selector(name))->setTouchable(on);
   timers().cancel(kSelectTimer);
-  if (on) timers().once(kSelectTimer, 60, [this](float) { requestBonusWheel(); });
+  if (on) timers().once(kSelectTimer, choosesItselfAfter(*this), [this](float) { requestBonusWheel(); });
 }
 
 void ArabianNights::onTouchSpinBtn() {

@@ -6,6 +6,7 @@
 #include "engine/anim/action.h"
 #include "engine/core/random.h"
 #include "machines/toyWorkshop/symbols.h"
+#include "slot/core/features/await_tap.h"
 #include "slot/core/machine/clip.h"
 #include "slot/core/machine/slot_machine.h"
 #include "slot/core/model/slot_model.h"
@@ -16,7 +17,7 @@ using namespace workshop;
 namespace {
 
 constexpr int kBoxes = 21;
-constexpr float kRise = 310, kIdleSeconds = 60;
+constexpr float kRise = 310;
 
 bool inFormation(int formation, int n) {
   if (formation == 25) return n % 2 == 1;
@@ -110,7 +111,7 @@ void ZezireveVeDirereBonus::awaitPick() {
   machine_.add(waiting_);
   const auto pickFirst = [this] { onTouchBoxButton(*std::ranges::find_if(boxes_, &Box::shut), engine::Touch::Ended); };
   waiting_->on("slotSpinBtnStateChangeEvent", [pickFirst](engine::Event&) { pickFirst(); });
-  machine_.later(waiting_, kIdleSeconds, pickFirst);
+  machine_.later(waiting_, choosesItselfAfter(machine_), pickFirst);
 }
 
 void ZezireveVeDirereBonus::onTouchBoxButton(const Box& box, engine::Touch touch) {

@@ -119,6 +119,13 @@ PopupLayer* frontPopup() {
   return front;
 }
 
+bool playsInFront(const engine::Node* room) {
+  engine::Node* front = inFront();
+  const engine::Node* holder = front;
+  while (holder && holder != room) holder = holder->parent();
+  return room && holder && !wayOut(front);
+}
+
 bool leaveWhatIsInFront() {
   engine::Node* front = inFront();
   const engine::Widget* button = front ? wayOut(front) : menuClose();

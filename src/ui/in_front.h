@@ -15,3 +15,6 @@ PopupLayer* frontPopup();  // null: none is open
 // The back key over a popup, a sheet or an ad: presses what closes it, else its no, else the button that takes what it
 // gives. Nothing happens where there is none yet, as while a win is counted. False: only the scene itself is there.
 bool leaveWhatIsInFront();
+
+// Something within `room` takes all touches and has no button for the back key: one of a machine's own games.
+bool playsInFront(const engine::Node* room);

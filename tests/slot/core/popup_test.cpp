@@ -84,6 +84,26 @@ TEST_F(PopupTest, CloseByThemselvesSoonInAutoSpin) {
   }
 }
 
+TEST_F(PopupTest, OnlyAShortTimeOfAThemeHoldsInAutoSpin) {
+  addButtons();
+  Machine* machine = enter<Machine>(MachineSpec{.bigWin = {.hold = 30}, .jackpot = {.hold = 5}});
+  ASSERT_TRUE(machine);
+  const struct {
+    bool automatic;
+    Row row;
+    int seconds;
+  } times[] = {{false, rows[1], 30}, {true, rows[1], 3}, {false, rows[2], 5}, {true, rows[2], 5}};
+  for (const auto& t : times) {
+    room.autoSpin = t.automatic;
+    ASSERT_TRUE(opened(machine, t.row));
+    h.frames(t.seconds * 60 - 30);
+    EXPECT_EQ(machine->spin().getState(), t.row.state) << t.seconds;
+    h.frames(120);
+    EXPECT_GT(machine->spin().getState(), t.row.state) << t.seconds;
+    EXPECT_TRUE(play(machine));
+  }
+}
+
 TEST_F(PopupTest, RememberATapOnAButtonThatShowsTooSoon) {
   addButtons();
   Machine* machine = enter<Machine>(MachineSpec{.bigWin = {.closable = 1.5f}, .jackpot = {.closable = 1.5f}});

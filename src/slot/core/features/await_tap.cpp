@@ -9,6 +9,11 @@ float tapsItselfAfter(const SlotMachine& machine, float idle) {
   return machine.getSlotScene()->isAutoSpin() ? std::min(kAlone, idle) : idle;
 }
 
+float choosesItselfAfter(const SlotMachine& machine, float idle) {
+  constexpr float kThinking = 10;
+  return machine.getSlotScene()->isAutoSpin() ? std::min(kThinking, idle) : idle;
+}
+
 void awaitTap(SlotMachine& machine, const TapSpec& spec, Done done) {
   auto* button = dynamic_cast<engine::Widget*>(machine.part(spec.button));
   if (!button) return done();

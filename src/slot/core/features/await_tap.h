@@ -13,6 +13,8 @@ struct TapSpec {
 
 // Seconds until a button that leaves the player no choice is pressed for him.
 float tapsItselfAfter(const SlotMachine& machine, float idle = 60);
+// The same for one of several, which he may want to think about.
+float choosesItselfAfter(const SlotMachine& machine, float idle = 60);
 
 // For `StepChain::until`. `done` follows whichever comes first, once.
 void awaitTap(SlotMachine& machine, const TapSpec& spec, Done done);

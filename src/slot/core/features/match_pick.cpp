@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/random.h"
+#include "slot/core/features/await_tap.h"
 #include "slot/core/features/numbered.h"
 #include "slot/core/machine/slot_machine.h"
 
@@ -33,7 +34,7 @@ void MatchPick::open(int won, Reveal reveal, Done done) {
   reveal_ = std::move(reveal);
   done_ = std::move(done);
   listen();
-  machine_.timers().once(timer(kIdle), spec_.idle, [this](float) {
+  machine_.timers().once(timer(kIdle), choosesItselfAfter(machine_, spec_.idle), [this](float) {
     for (const int number : closed()) pick(number);
   });
 }

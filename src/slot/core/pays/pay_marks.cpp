@@ -1,5 +1,7 @@
 #include "slot/core/pays/pay_marks.h"
 
+#include <algorithm>
+
 #include "base/numbers.h"
 #include "engine/anim/action.h"
 #include "engine/gfx/draw.h"
@@ -11,9 +13,9 @@ namespace {
 
 constexpr float kAfterLine = 0.3f;  // the coins come when the line is nearly written
 
-engine::ActionPtr popUp(float wait) {
+engine::ActionPtr popUp(float wait, float size = 1) {
   return act::seq({act::scaleTo(0, 0.1f), act::delay(wait), act::show(),
-                   act::ease(engine::Curve::BackOut, act::scaleTo(0.25f, 1))});
+                   act::ease(engine::Curve::BackOut, act::scaleTo(0.25f, size))});
 }
 
 }  // namespace
@@ -60,5 +62,6 @@ void PayMarks::amount(engine::Vec2 at, uint64_t coins) {
   pill->setPosition(at);
   pill->setVisible(false);
   add(pill);
-  pill->run(popUp(kAfterLine));
+  constexpr float kWidest = 210;  // or it would lie on what stands in the cells beside it
+  pill->run(popUp(kAfterLine, std::min(1.0f, kWidest / pill->size().w)));
 }

@@ -4,6 +4,7 @@
 
 #include "base/spine_effect_layer.h"
 #include "engine/anim/action.h"
+#include "slot/core/features/await_tap.h"
 #include "slot/core/machine/clip.h"
 #include "slot/core/machine/slot_machine.h"
 #include "slot/core/model/slot_model.h"
@@ -137,18 +138,24 @@ void PopupPlayer::hold(const OpenPtr& o) {
   const bool waits = o->button || o->spec.hold >= kForPlayer;  // some themes bring a button of their own
   float seconds = o->spec.hold;
   if (seconds < 0 && o->kind == Notice && !o->button) seconds = kReading;
-  if (waits && !isChoice(*o)) seconds = patience(*o, seconds);
+  if (isChoice(*o))
+    seconds = seconds > 0 ? choosesItselfAfter(machine_, seconds) : seconds;
+  else if (waits)
+    seconds = patience(*o, seconds);
   if (seconds == 0) return closeSoon(o);
   if (seconds > 0) machine_.later(o->node.get(), seconds, [this, o] { closeSoon(o); });
 }
 
 // Nothing waits for ever, and where the next spin comes by itself, no popup waits for the player either.
 float PopupPlayer::patience(const Open& o, float own) const {
-  if (own >= 0 && own < kForPlayer) return own;
-  if (o.kind == BigWin && machine_.spec.count.inPopup) return kForPlayer;  // the win is still being counted
-  const float entrance = std::max(0.0f, own - kForPlayer);                 // some records count from its beginning
+  constexpr float kFew = 6;
+  const bool alone = machine_.getSlotScene()->isAutoSpin();
+  const bool counts = o.kind == BigWin && machine_.spec.count.inPopup;  // the win, still
+  if (own >= 0 && own < (alone && !counts ? kFew : kForPlayer)) return own;
+  if (counts) return kForPlayer;
+  const float entrance = std::max(0.0f, own - kForPlayer);  // some records count from its beginning
   const bool series = (o.kind == BigWin || o.kind == Lucky) && machine_.spin().isFreeSpin();
-  return entrance + (series || machine_.getSlotScene()->isAutoSpin() ? kAlone : kForPlayer);
+  return entrance + (series || alone ? kAlone : kForPlayer);
 }
 
 // ---- what is up ----

@@ -5,6 +5,7 @@
 #include "base/game_setting.h"
 #include "base/numbers.h"
 #include "engine/scenefile/scenefile.h"
+#include "model/ads_zones.h"
 #include "model/app_event.h"
 #include "model/game_user.h"
 #include "model/lobby_item.h"
@@ -28,6 +29,15 @@ constexpr int kBeyondPanel = 22;  // this kind draws beyond its panel
 bool cheers(const WinCount& win) {
   return win.running() || win.stage().up();
 }
+
+// The machine's own game is left as the room is, whether it covers the screen or not. Some play it on the free-spin
+// notice's layer.
+bool inOwnGame(const SlotMachine& machine) {
+  for (const Popup popup : {Popup::Extra, Popup::Summary, Popup::BigWin, Popup::Jackpot})
+    if (const engine::Node* layer = machine.popups.layer(popup); layer && layer->visible()) return false;
+  return machine.spinActive() && !machine.popups.shown(Popup::Notice) && !machine.winCount.stage().up() &&
+         playsInFront(machine.getSlotLayer());
+}
 }  // namespace
 
 engine::Scene* SlotScene::createScene(const LobbyItem* item) {
@@ -48,9 +58,10 @@ bool SlotScene::init(const LobbyItem* item) {
   if (auto* home = topNode<engine::Widget>("toLobbyBtn"))
     home->onClick([this](engine::Widget*) { onTouchLobbyButton(); });
   onKey([this](engine::Key key) {  // an open pay table is closed before anything is left
-    if (key == engine::Key::Back && cheers(machine_->winCount) && !frontPopup()) return;
-    const bool table = key == engine::Key::Back && machine_->payTable.shown() && !frontPopup();
-    table ? machine_->payTable.closePayTableLayer() : onKeyReleased(key);
+    if (key != engine::Key::Back || leavePrompt_ || frontPopup() || AdsZones::isAdShown()) return onKeyReleased(key);
+    if (machine_->payTable.shown()) return machine_->payTable.closePayTableLayer();
+    if (inOwnGame(*machine_)) return requestLeaveScene(false, true);
+    if (!cheers(machine_->winCount)) onKeyReleased(key);
   });
   const Balance& coins = GameUser::getInstance()->coins();
   settled_ = minusFloor0(coins.now(), coins.seen());
