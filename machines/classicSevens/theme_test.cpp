@@ -45,4 +45,13 @@ TEST_F(ClassicSevens, TheLastReelStaysBehindTheTeasedOne) {
   }
 }
 
+TEST_F(ClassicSevens, TheWordOfABigWinComesFromItsStage) {
+  answer({.pays = {{0, 600, {5, 6, 7}}}});
+  ASSERT_TRUE(h.until([&] { return visible("bigWin"); }, 60 * 60));
+  seconds(0.5f);
+  EXPECT_LT(part("bigWin/bigwin_title")->scale().x, 0.1f) << "a second one beside it";
+  seconds(1);
+  EXPECT_EQ(part("bigWin/bigwin_title")->scale().x, 1);
+}
+
 }  // namespace

@@ -166,10 +166,7 @@ void DiradevedOvozezu::afterReels(SlotSpinData& spin, StepChain& chain) {
 // The spin that wins a series shows its first pay only, and does not wait.
 void DiradevedOvozezu::displayPayLine() {
   if (!spin().isFreeSpinMaster()) return SlotMachine::displayPayLine();
-  if (!isHideFreeSpinLast()) {
-    stopAnimation();
-    if (showPayLine(0, true)) playSound(spec.sound.payLine);
-  }
+  if (!isHideFreeSpinLast()) payCycle.show(0);
   step().done();
 }
 

@@ -1,6 +1,7 @@
 // What only Heart Letters does: its blocks, its sweetheart, its tease and the pick game.
 #include "machines/heartLetters/theme.h"
 
+#include "slot/core/pays/pay_line_node.h"
 #include "tests/machines/machine_test.h"
 
 namespace {
@@ -76,6 +77,23 @@ TEST_F(HeartLetters, OnlyFullScatterReelsTease) {
     answer({.cells = fill({0, 2}, rows, 2048)});
     ASSERT_TRUE(finish());
     EXPECT_EQ(machine->plan().size(4), length);
+  }
+}
+
+TEST_F(HeartLetters, TheScattersOfASeriesStandOutUncovered) {
+  const std::map<int, int> scatters = fill({0, 2, 4}, 4, 2048);
+  std::vector<int> cells;
+  for (const auto& [cell, id] : scatters) cells.push_back(cell);
+  answer({.cells = scatters, .pays = {{PayData::Scatters, 40, cells, R"("freegame":3)"}}, .freeSpins = 3});
+  ASSERT_TRUE(reach(Step::Count));
+  const engine::Node& marks = *machine->payLineNode()->children().back();
+  ASSERT_EQ(marks.children().size(), 1u) << "the amount";
+  const engine::Vec2 amount = marks.children().front()->position();
+  for (int cell = 0; cell < 20; ++cell) {
+    const engine::Rect rect = machine->getSymbolRect(cell % 5, cell / 5);
+    const bool won = scatters.contains(cell);
+    EXPECT_EQ(machine->symbolNode(cell)->color() == engine::Color{}, won) << cell;
+    EXPECT_FALSE(won && std::abs(rect.x - amount.x) < rect.w / 2 && std::abs(rect.y - amount.y) < rect.h / 2) << cell;
   }
 }
 

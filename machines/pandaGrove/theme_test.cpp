@@ -40,7 +40,7 @@ TEST_F(PandaGrove, TheWheelAddsOnlyItsOwnValuesAndSurvivesOneTooMany) {
           .more = R"("numwheel":4,"freewheel":[10,10,10,7],"mulwheel":30)"});
   ASSERT_TRUE(reach(Step::Notice));
   EXPECT_EQ(room.win, 0u);
-  ASSERT_TRUE(h.until([&] { return visible("freespinSelector/multipliedBonus"); }, 120 * 60));
+  ASSERT_TRUE(h.until([&] { return visible("freespinSelector/sign/multipliedBonus"); }, 120 * 60));
   EXPECT_EQ(text("freespinSelector/wheelBonus"), "300");
   EXPECT_TRUE(visible("freespinSelector/backlight_1"));
   EXPECT_TRUE(visible("freespinSelector/backlight_7"));

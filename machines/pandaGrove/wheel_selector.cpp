@@ -86,20 +86,20 @@ void WheelSelector::play(StepChain& chain, Done handOver) {
   chain.wait(1).call([this] { engine::run(reveal("", 0), act::fadeIn(0.3f)); }).wait(0.3f);
   displayFreeSpinSelector(chain);
   chain.call([this] { displayIntroNotification(); }).wait(1.5f);
-  chain.call([this] { fadeAway("introNotification", 0.5f); }).wait(0.5f);
+  chain.call([this] { fadeAway("sign/introNotification", 0.5f); }).wait(0.5f);
 
   const NumberList values = machine_.spin().numbers("freewheel");
   for (int played = 0; played < std::min(values.size(), kSegments); ++played) {
     const int value = static_cast<int>(values.at(played));
     chain.call([this, played] { displayRemainingWheel(played); }).wait(1.4f);
-    chain.call([this] { fadeAway("remainingWheel", 0.3f); }).wait(0.3f);
+    chain.call([this] { fadeAway("sign/remainingWheel", 0.3f); }).wait(0.3f);
     chain.until([this, value](Done done) { startWheel(value, std::move(done)); });
     stopWheel(chain, value);
   }
 
   chain.call([this] { displayMultipliedBonus(); }).wait(1.9f);
   chain.call([this] { displayStartingFreespin(); }).wait(1);
-  chain.call([this] { fadeAway("startingFreespin", 0.5f); }).wait(0.5f);
+  chain.call([this] { fadeAway("sign/startingFreespin", 0.5f); }).wait(0.5f);
   chain.call(std::move(handOver)).call([this] {
     engine::setText(machine_.part("freeSpinDisplay/scatterBonusText"),
                     convertCoin(coinsOfLineBets(machine_.spin().getMulWheel())));
@@ -138,15 +138,15 @@ void WheelSelector::displayIntroNotification() {
   } kLines[] = {{"title", -400, 205},    {"notice_1", 400, 98},          {"notice_2", -400, -40},
                 {"notice_3", 400, -115}, {"scatterCountText", 355, 118}, {"wheelCountText", 472, 56}};
   const int scatters = machine_.spin().getTotalScatterCount();
-  engine::setText(node("introNotification/scatterCountText"), std::to_string(scatters));
-  engine::setText(node("introNotification/wheelCountText"),
+  engine::setText(node("sign/introNotification/scatterCountText"), std::to_string(scatters));
+  engine::setText(node("sign/introNotification/wheelCountText"),
                   scatters >= 5 && scatters <= 8 ? kTimes[scatters - 5] : "FIVE TIMES!");
   engine::setVisible(node("popup_bg"), true);
-  reveal("introNotification");
+  reveal("sign/introNotification");
   machine_.sound.playSound("text_slide");
   for (const auto& line : kLines) {
     const float inward = line.x < 0 ? 1 : -1;
-    engine::run(revealAt(std::string("introNotification/") + line.name, {line.x, line.y}),
+    engine::run(revealAt(std::string("sign/introNotification/") + line.name, {line.x, line.y}),
                 act::seq({act::moveBy(0.275f, {280 * inward, 0}), act::moveBy(0.125f, {120 * inward, 0}),
                           act::delay(0.8f), act::together({act::moveBy(0.4f, {-400, 0}), act::fadeOut(0.4f)})}));
   }
@@ -160,13 +160,13 @@ void WheelSelector::displayRemainingWheel(int played) {
       {numbered("wheelCount_%d", remaining), 13},
       {std::string("notice") + (all ? "_2" : "_3") + (remaining == 1 ? "_singular" : "_plural"), -142}};
   engine::setVisible(node("popup_bg"), true);
-  reveal("remainingWheel");
+  reveal("sign/remainingWheel");
   const auto slide = [](int opacity) {
     return act::together({act::fadeTo(0.2f, opacity), act::moveBy(0.2f, {-553, 0})});
   };
   for (const auto& [name, y] : lines) {
     machine_.sound.playSound("text_slide");
-    engine::run(revealAt("remainingWheel/" + name, {553, y}, 0), act::seq({slide(255), act::delay(1), slide(0)}));
+    engine::run(revealAt("sign/remainingWheel/" + name, {553, y}, 0), act::seq({slide(255), act::delay(1), slide(0)}));
   }
 }
 
@@ -217,9 +217,9 @@ void WheelSelector::stopWheel(StepChain& chain, int value) {
 void WheelSelector::displayMultipliedBonus() {
   engine::setVisible(node("popup_bg"), true);
   machine_.sound.playSound("text_slide");
-  engine::setText(node("multipliedBonus/scatterBonusText"),
+  engine::setText(node("sign/multipliedBonus/scatterBonusText"),
                   getCurrencyString(coinsOfLineBets(machine_.spin().getMulWheel()), "$"));
-  engine::Node* notice = reveal("multipliedBonus", 0);
+  engine::Node* notice = reveal("sign/multipliedBonus", 0);
   if (!notice) return;
   notice->setScale(0);
   notice->run(act::seq({act::together({act::fadeIn(0.5f), act::scaleTo(0.5f, 0.8f)}), act::scaleTo(0.2f, 1),
@@ -227,9 +227,9 @@ void WheelSelector::displayMultipliedBonus() {
 }
 
 void WheelSelector::displayStartingFreespin() {
-  for (engine::Node* count : machine_.parts<engine::Node>(node("startingFreespin"), "freespinCount_%d", 5, 9))
+  for (engine::Node* count : machine_.parts<engine::Node>(node("sign/startingFreespin"), "freespinCount_%d", 5, 9))
     count->setOpacity(0);
-  reveal("startingFreespin");
+  reveal("sign/startingFreespin");
   const std::pair<std::string, float> lines[] = {{"notice", 140},
                                                  {numbered("freespinCount_%d", machine_.spin().getFreeSpin()), 303}};
   const auto sink = [](float by, int opacity) {
@@ -237,6 +237,6 @@ void WheelSelector::displayStartingFreespin() {
   };
   for (const auto& [name, y] : lines) {
     machine_.sound.playSound("text_slide");
-    engine::run(revealAt("startingFreespin/" + name, {0, y}, 0), act::seq({sink(125, 175), sink(75, 255)}));
+    engine::run(revealAt("sign/startingFreespin/" + name, {0, y}, 0), act::seq({sink(125, 175), sink(75, 255)}));
   }
 }

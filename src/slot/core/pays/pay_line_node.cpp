@@ -118,6 +118,16 @@ PayLineNode::Rects PayLineNode::getPayPositionRect(const PayData& pay) const {
   return rectsOf(pay.getPayPosition());
 }
 
+PayLineNode::Rects PayLineNode::getUnpaidRect(const PayData& pay) const {
+  const SlotModel& model = *SlotModel::getInstance();
+  std::vector<int> unpaid;
+  for (int cell = 0; cell < model.getReelCount() * model.getRowCount(); ++cell)
+    if (std::ranges::count(pay.getPayPosition(), cell) == 0) unpaid.push_back(cell);
+  Rects cells = rectsOf(unpaid);
+  std::erase_if(cells, empty);
+  return cells;
+}
+
 bool PayLineNode::displayPayLine(SlotPayLine::PayLineType type, int index) {
   if (!machine_->currentSpin()) return false;
   const auto& pays = machine_->spin().getPays();
@@ -168,6 +178,7 @@ Vec2 PayLineNode::numberPlace(const Rects& cells, const PayData& pay) const {
 void PayLineNode::mark(const PayData& pay) {
   const Rects paid = getPayPositionRect(pay), cells = getPayRectList(pay);
   below_->cells(paid);
+  above_->spare(paid, getUnpaidRect(pay));
   spareWinners(pay);
   if (cells.empty()) return;
   if (onLine(pay)) above_->number(numberPlace(cells, pay), pay.getLine() + 1, getPayLineColor(pay.getLine()));

@@ -41,6 +41,7 @@ class PayLineNode : public engine::DrawNode {
   bool onLine(const PayData& pay) const;
   Rects getPayRectList(const PayData& pay) const;
   Rects getPayPositionRect(const PayData& pay) const;
+  Rects getUnpaidRect(const PayData& pay) const;
   virtual Rects rectsOf(const std::vector<int>& cells) const;
   virtual engine::Vec2 numberPlace(const Rects& cells, const PayData& pay) const;  // of the disc with the line's number
   virtual void drawPayLine(const Rects& cells, const PayData& pay, engine::Color color);

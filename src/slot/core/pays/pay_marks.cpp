@@ -1,6 +1,7 @@
 #include "slot/core/pays/pay_marks.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/numbers.h"
 #include "engine/anim/action.h"
@@ -50,6 +51,21 @@ void PayMarks::number(engine::Vec2 at, int line, engine::Color color) {
   disc->run(popUp(0));
 }
 
+void PayMarks::spare(std::vector<engine::Rect> cells, std::vector<engine::Rect> others) {
+  spared_ = std::move(cells);
+  others_ = std::move(others);
+}
+
+engine::Vec2 PayMarks::besideSpared(engine::Vec2 at) const {
+  const auto covered = [at](const engine::Rect& cell) {
+    return std::abs(cell.x - at.x) < cell.w / 2 && std::abs(cell.y - at.y) < cell.h / 2;
+  };
+  if (others_.empty() || std::ranges::none_of(spared_, covered)) return at;
+  const auto away = [at](const engine::Rect& cell) { return std::hypot(cell.x - at.x, cell.y - at.y); };
+  const engine::Rect& nearest = *std::ranges::min_element(others_, {}, away);
+  return {nearest.x, nearest.y};
+}
+
 void PayMarks::amount(engine::Vec2 at, uint64_t coins) {
   engine::BitmapText* text = engine::BitmapText::create("+" + getCurrencyString(coins), "common/digits_coral.fnt");
   constexpr float kHeight = 98, kAround = 84;  // the picture's, and what it is wider than the text
@@ -59,7 +75,7 @@ void PayMarks::amount(engine::Vec2 at, uint64_t coins) {
   text->setAnchor({0.5f, 0.5f});
   text->setPosition({pill->size().w / 2, pill->size().h / 2});
   pill->add(text);
-  pill->setPosition(at);
+  pill->setPosition(besideSpared(at));
   pill->setVisible(false);
   add(pill);
   constexpr float kWidest = 210;  // or it would lie on what stands in the cells beside it

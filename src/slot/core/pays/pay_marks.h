@@ -13,5 +13,12 @@ class PayMarks : public engine::Node {
   // Origins of the cells are their centres.
   void cells(const std::vector<engine::Rect>& paid);
   void number(engine::Vec2 at, int line, engine::Color color);
+  // Where a spared cell lies, it goes to the nearest of the others.
   void amount(engine::Vec2 at, uint64_t coins);
+  void spare(std::vector<engine::Rect> cells, std::vector<engine::Rect> others);
+
+ private:
+  engine::Vec2 besideSpared(engine::Vec2 at) const;
+
+  std::vector<engine::Rect> spared_, others_;
 };

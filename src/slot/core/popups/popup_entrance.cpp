@@ -70,13 +70,18 @@ engine::Sprite* PopupPlayer::wordOf(const Open& o) {
   for (const Face& face : o.spec.faces)
     for (const std::string& name : face.nodes)
       if (auto* word = o.node->find<engine::Sprite>(name); word && word->visible()) return word;
-  return nullptr;
+  return o.spec.faces.empty() ? o.node->child<engine::Sprite>("bigwin_title") : nullptr;
 }
 
 void PopupPlayer::buildUp(const Open& o) {
   const bool won = o.kind == BigWin || o.kind == Jackpot;
   const float stands = won && machine_.winCount.stage().up() ? std::max(1.0f, o.spec.enter.get().seconds) : 0;
   engine::Sprite* word = wordOf(o);
+  if (stands > 0 && word && word->runningActions() > 0) {  // a theme lets it swell in, but it is there already
+    word->stopActions();
+    word->setVisible(true);
+    word->setScale(1);
+  }
   if (stands > 0)
     takeOver(o, word, stands);
   else
