@@ -109,7 +109,9 @@ TEST_F(Friends, OnlyAConsentTakesTheGuestOver) {
     ASSERT_TRUE(press("okBtn"));
     EXPECT_EQ(GameSetting::getInstance()->isFacebookUser(), consent) << text;
     click.reset();
-    if (!consent) ASSERT_TRUE(press("btnOk")) << "the player is told";
+    if (!consent) {
+      ASSERT_TRUE(press("btnOk")) << "the player is told";
+    }
   }
 }
 
