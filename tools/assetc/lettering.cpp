@@ -1,6 +1,7 @@
 // Texts as outlines, and emoji as stickers.
 #include <pango/pangocairo.h>
 
+#include <algorithm>
 #include <cmath>
 #include <cstring>
 #include <map>
