@@ -171,7 +171,8 @@ void dieOften(int kills, unsigned seed) {
   EXPECT_GT(gambler.repeats, 0) << "no kill fell between a bet and its answer";
 }
 
-TEST(Kill, NothingIsLostAndNothingPaidTwice) {
+// Such a name comes first: after a look-up of a host, a fork would wait for ever for the thread that looks up.
+TEST(KillDeathTest, NothingIsLostAndNothingPaidTwice) {
   std::vector<pid_t> worlds;
   for (unsigned seed = 1; seed <= 4; ++seed) {  // side by side: most of the time a process waits for its server
     worlds.push_back(fork());
