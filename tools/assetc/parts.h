@@ -21,8 +21,9 @@ void icon(Canvas& c, const std::string& name, double x, double y, double px,
 void coin(Canvas& c, double x, double y, double r, double turn = 0, double squash = 1, const Shadow& shadow = {});
 void gem(Canvas& c, double x, double y, double r, const Family& f, const Shadow& shadow = {});
 extern const Family gemPink;
-void stack(Canvas& c, double x, double y, double r, int n);                               // x, y: the lowest coin
-void vault(Canvas& c, double x, double y, double w, const Family& f, bool glow = false);  // upper left corner
+void stack(Canvas& c, double x, double y, double r, int n);  // x, y: the lowest coin
+void vault(Canvas& c, double x, double y, double w, const Family& f, bool glow = false,
+           bool open = false);  // upper left corner
 void quill(Canvas& c, double x, double y, double k, double turn, const Family& f, Color shaft = paper, bool nib = true,
            const Shadow& shadow = {});  // its nib
 void ribbon(Canvas& c, double x, double y, double w, double h, const Family& f, const std::string& text, double px);

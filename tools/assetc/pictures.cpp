@@ -93,11 +93,11 @@ Piece makePack(Recipe& r) {
 Piece makeVault(Recipe& r) {
   const std::string name = r.text("vault");
   const double w = r.number("px", 88);
-  const bool glow = r.flag("glow"), empty = name == "empty";
+  const bool glow = r.flag("glow"), open = r.flag("open"), empty = name == "empty";
   const Family f = empty ? gold : r.family("vault");
   return {{w, w}, {glow ? 60. : 10., glow ? 60. : 10.}, [=](Canvas& c) {
             const double h = w * .92;
-            if (!empty) return vault(c, -w / 2, -w / 2, w, f, glow);
+            if (!empty) return vault(c, -w / 2, -w / 2, w, f, glow, open);
             c.rr(-w / 2, -h / 2, w, h, w * .2, fade(ink9, .35));
             c.rr(-w / 2 + 2, -h / 2 + 2, w - 4, h - 4, w * .18, {},
                  {.stroke = fade("#8EA0E6", .8), .width = 3, .dash = {7, 7}});

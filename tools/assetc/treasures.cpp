@@ -53,13 +53,16 @@ void stack(Canvas& c, double x, double y, double r, int n) {
   c.at(cx, cy - thick, 0, 1, q, [&] { c.path(star5(0, 0, r * .52), "#D97A08"); });
 }
 
-void vault(Canvas& c, double x, double y, double w, const Family& f, bool glow) {
-  const double h = w * .92;
-  if (glow) c.c(x + w / 2, y + h / 2, w * .86, rad({fade(lemon, .95), fade(gold.b, .5), fade(gold.b, 0)}));
+namespace {
+
+void vaultBody(Canvas& c, double x, double y, double w, double h, const Family& f) {
   for (const double q : {.14, .70}) c.rr(x + w * q, y + h * .92, w * .16, h * .14, 4, f.d);
   c.rr(x, y + 4, w, h, w * .2, f.d, {.shadow = sh(4, 8, .5)});
   c.rr(x, y, w, h, w * .2, lin({f.a, f.b, f.c}));
   c.rr(x + w * .11, y + h * .12, w * .78, h * .76, w * .13, fade(f.d, .55));
+}
+
+void vaultDoor(Canvas& c, double x, double y, double w, double h, const Family& f) {
   c.rr(x + w * .13, y + h * .15, w * .74, h * .72, w * .12, lin({f.b, f.a, f.b}));
   for (const double px : {.2, .8})
     for (const double py : {.22, .8}) c.c(x + w * px, y + h * py, w * .035, fade(f.d, .7));
@@ -72,6 +75,22 @@ void vault(Canvas& c, double x, double y, double w, const Family& f, bool glow) 
   c.c(cx, cy, w * .17, f.d);
   c.c(cx, cy, w * .14, lin({f.a, f.b, f.c}));
   c.path(star5(cx, cy, w * .085), f.d);
+}
+
+}  // namespace
+
+void vault(Canvas& c, double x, double y, double w, const Family& f, bool glow, bool open) {
+  const double h = w * .92;
+  if (glow) c.c(x + w / 2, y + h / 2, w * .86, rad({fade(lemon, .95), fade(gold.b, .5), fade(gold.b, 0)}));
+  vaultBody(c, x, y, w, h, f);
+  if (!open) return vaultDoor(c, x, y, w, h, f);
+  c.rr(x + w * .13, y + h * .15, w * .74, h * .72, w * .12, rad({lemon, gold.c, f.d}));
+  for (const double q : {.3, .7}) stack(c, x + w * q, y + h * .74, w * .13, 7);
+  stack(c, x + w * .5, y + h * .82, w * .13, 4);
+  c.at(x + w * .12, y, 0, -.34, 1, [&] {  // it has swung out to the left
+    c.rr(0, h * .08, w * .82, h * .84, w * .13, f.d, {.shadow = sh(4, 8, .5)});
+    vaultDoor(c, -w * .09, 0, w, h, f);
+  });
 }
 
 void quill(Canvas& c, double x, double y, double k, double turn, const Family& f, Color shaft, bool nib,
