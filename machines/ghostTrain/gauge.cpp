@@ -32,19 +32,30 @@ void PumpkinGauge::play(const std::string& first, const std::string& then) {
   playClip(machine_.part("gauge/pumpkin"), skeleton("pumpkin", first, then));
 }
 
-void PumpkinGauge::setGaugeLevel() {
-  if (gaugeShowLevel_ == gaugeLevel_) return;
-  gaugeShowLevel_ = gaugeLevel_;
-  play(numbered("up_0%d", gaugeLevel_), numbered("idle_0%d", gaugeLevel_));
+void PumpkinGauge::setValue(long long value) {
+  gaugeLevel_ = getGaugeLevel(value);
+  if (const auto now = scatterInfo_.find(spinIndex_); now != scatterInfo_.end()) now->second.level = gaugeLevel_;
+}
+
+void PumpkinGauge::showLevel(int level) {
+  if (gaugeShowLevel_ == level) return;
+  gaugeShowLevel_ = level;
+  play(numbered("up_0%d", level), numbered("idle_0%d", level));
+}
+
+// Also for the pumpkins that are still on their way.
+void PumpkinGauge::settle(int level) {
+  gaugeLevel_ = gaugeShowLevel_ = level;
+  for (auto& [spin, pumpkins] : scatterInfo_) pumpkins.level = level;
 }
 
 void PumpkinGauge::idleGaugeAction() {
-  gaugeLevel_ = gaugeShowLevel_ = 0;
+  settle(0);
   play("idle_00", "idle_00");
 }
 
 void PumpkinGauge::maxGaugeAction(bool animate) {
-  gaugeLevel_ = gaugeShowLevel_ = kTopLevel;
+  settle(kTopLevel);
   if (animate) play("up_07", "idle_07");
 }
 
@@ -72,7 +83,7 @@ engine::Node* PumpkinGauge::createPumpkinShoot(engine::Vec2 at) {
 void PumpkinGauge::beginSpin(int pumpkins) {
   waiting_ = nullptr;
   ++spinIndex_;
-  if (pumpkins > 0) scatterInfo_[spinIndex_] = pumpkins;
+  if (pumpkins > 0) scatterInfo_[spinIndex_] = {pumpkins, gaugeLevel_};
 }
 
 void PumpkinGauge::collect(int cell) {
@@ -86,15 +97,16 @@ void PumpkinGauge::collect(int cell) {
 
 void PumpkinGauge::arrive(int64_t spin) {
   const auto found = scatterInfo_.find(spin);
-  if (found != scatterInfo_.end() && --found->second == 0) displayPumpkinHit(spin);
+  if (found != scatterInfo_.end() && --found->second.flying == 0) displayPumpkinHit(spin);
 }
 
+// It rises to the level of its own spin: the next one may turn already, and its level would tell what it brings.
 void PumpkinGauge::displayPumpkinHit(int64_t spin) {
   engine::Node* holder = machine_.part("gauge/pumpkinHit");
   playClip(holder, skeleton("pumpkin_shine", "attack", "attack"));
   machine_.later(holder, 1, [this, holder, spin] {
     holder->setVisible(false);
-    setGaugeLevel();
+    showLevel(scatterInfo_[spin].level);
     scatterInfo_.erase(spin);
     if (spin == spinIndex_ && waiting_) std::exchange(waiting_, nullptr)();
   });

@@ -16,8 +16,8 @@ class PumpkinGauge {
   int shownLevel() const { return gaugeShowLevel_; }
 
   void initGauge();
-  void setValue(long long value) { gaugeLevel_ = getGaugeLevel(value); }  // shown by `setGaugeLevel`
-  void setGaugeLevel();
+  void setValue(long long value);  // shown by `setGaugeLevel`, or when this spin's last pumpkin hits
+  void setGaugeLevel() { showLevel(gaugeLevel_); }
   void idleGaugeAction();
   void maxGaugeAction(bool animate);
   void donwGaugeAction();
@@ -28,7 +28,12 @@ class PumpkinGauge {
   void shoot(int cell, float delay, Done landed);
 
  private:
+  struct Pumpkins {
+    int flying = 0, level = 0;  // yet to arrive; what the gauge shows after them
+  };
   void play(const std::string& first, const std::string& then);
+  void showLevel(int level);
+  void settle(int level);
   engine::Node* createPumpkinShoot(engine::Vec2 at);
   engine::Vec2 placeOf(int cell) const;
   void arrive(int64_t spin);
@@ -38,6 +43,6 @@ class PumpkinGauge {
   engine::Vec2 gaugeOrgPos_{};
   int gaugeLevel_ = 0, gaugeShowLevel_ = 0;
   int64_t spinIndex_ = 0;
-  std::map<int64_t, int> scatterInfo_;  // by spin, until its hit is over: pumpkins that have yet to arrive
+  std::map<int64_t, Pumpkins> scatterInfo_;  // by spin, until its hit is over
   Done waiting_;
 };

@@ -38,6 +38,16 @@ TEST_F(GhostTrain, TheGaugeMovesOnlyWhenAPumpkinHits) {
   }
 }
 
+TEST_F(GhostTrain, APumpkinThatHitsLateDoesNotTellWhatTheNextSpinBrings) {
+  answer({.scatters = {1}, .more = extras(0, 60)});
+  ASSERT_TRUE(finish());
+  answer({.scatters = {3}, .more = extras(2, 1000, {0})});
+  ASSERT_TRUE(h.until([&] { return level() != 0; }, 200));
+  EXPECT_EQ(level(), 1);
+  ASSERT_TRUE(reach(ZurudiRuvurid::kFeatureState));
+  EXPECT_EQ(level(), 7);
+}
+
 TEST_F(GhostTrain, StackedWildsComeReelByReelAndDoubleTheWin) {
   answer({.scatters = {4}, .pays = {{0, 40, {5, 6, 7}, R"("oripay":20)"}}, .more = extras(3, 1000, {3, 6, 11})});
   ASSERT_TRUE(reach(ZurudiRuvurid::kFeatureState));
