@@ -1,4 +1,5 @@
 // Blue Lagoon: how far its scatters lengthen the reels, and which wilds burst.
+#include "slot/core/pays/win_stage.h"
 #include "tests/machines/machine_test.h"
 
 namespace {
@@ -49,6 +50,7 @@ TEST_F(BlueLagoon, TheSumOfASeriesStandsWhileTwoBombsBigWinIsCountedAgain) {
   seconds(0.4f);
   EXPECT_TRUE(machine->winCount.running());
   EXPECT_EQ(room.countedFrom, 1000u);
+  EXPECT_EQ(machine->winCount.stage().word(), "word_megawin") << "it has been reached";
 }
 
 }  // namespace

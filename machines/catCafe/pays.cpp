@@ -140,8 +140,9 @@ void VirozEvize::stopStickers() {
 
 // ---- the win before and after ----
 
+// The word of a big win would lie over the sign that tells the multiplier: it waits for the count.
 void VirozEvize::showWinCoinLayer() {
-  engine::setText(winCount.showFigure(), getCurrencyString(getOrgPay(spin())));
+  engine::setText(winCount.showFigure(false), getCurrencyString(getOrgPay(spin())));
 }
 
 void VirozEvize::setWinCoinMultiCoin() {

@@ -2,6 +2,7 @@
 #include "machines/catCafe/theme.h"
 
 #include "base/sound_manager.h"
+#include "slot/core/pays/win_stage.h"
 #include "tests/machines/machine_test.h"
 
 namespace {
@@ -60,6 +61,18 @@ TEST_F(CatCafe, BellsSpellTheirMultipliersReelByReel) {
   EXPECT_FALSE(visible("reel3_sticker/sticker_1")) << "no free spins were won";
   ASSERT_TRUE(finish());
   EXPECT_EQ(coins(), balance);
+}
+
+TEST_F(CatCafe, TheWordOfABigWinWaitsUntilTheBellsHaveSaidWhatTheyMultiplyBy) {
+  answer({.cells = {{5, kBell}, {15, kBell}, {2, kBell}},
+          .pays = {{PayData::Scatters, 900, {2, 5, 15}, R"("ori":90)"}},
+          .more = R"("freewheel":[0,10])"});
+  ASSERT_TRUE(reach(Step::Bonus));
+  seconds(1);
+  EXPECT_TRUE(visible("win_multiplier"));
+  EXPECT_FALSE(machine->winCount.stage().up());
+  ASSERT_TRUE(reach(Step::Count));
+  EXPECT_TRUE(machine->winCount.stage().up());
 }
 
 TEST_F(CatCafe, ThePickedCatShowsTheServersMultiplier) {

@@ -92,11 +92,11 @@ engine::Label* WinCount::figure() const {
   return machine_.spec.scene.winCoins || cheered() ? text_ : nullptr;
 }
 
-engine::Label* WinCount::showFigure() {
+engine::Label* WinCount::showFigure(bool cheer) {
   constexpr float kComing = 0.4f;
   engine::Label* figure = this->figure();
   if (!figure) return nullptr;
-  const bool big = cheered() && stage_->open(*figure), series = !big && machine_.spin().isFreeSpin();
+  const bool big = cheer && cheered() && stage_->open(*figure), series = !big && machine_.spin().isFreeSpin();
   const Place wanted = series ? OverField : OnField;  // the field itself shows the sum of the series
   if (std::exchange(place_, wanted) == wanted) return figure;
   const engine::Node* field = machine_.getSlotScene()->getWinText();

@@ -29,7 +29,8 @@ class WinCount {
 
   // For themes that count in a way of their own.
   engine::Label* figure() const;  // null: the machine has none for small wins, and this is one
-  engine::Label* showFigure();    // comes in, if it is not there yet
+  // Comes in, if it is not there yet. `cheer`: with the stage of a big win.
+  engine::Label* showFigure(bool cheer = true);
   void hideFigure(float rest, float seconds, std::function<void()> gone = nullptr);  // a big win's stays for its popup
 
   const WinStage& stage() const { return *stage_; }

@@ -155,11 +155,12 @@ bool WinStage::open(const engine::Label& sum) {
   return true;
 }
 
+// A win that was counted in parts may be counted once more as a whole: the greater word stays.
 void WinStage::look() {
   const uint64_t coins = shownOn(*sum_);
   const std::vector<Rung> words = rungs();
   const auto reached = std::ranges::find_if(words, [coins](const Rung& r) { return coins >= r.coins; });
-  if (reached != words.end() && word_ != reached->word) land(reached->word);
+  if (reached < std::ranges::find(words, word_, &Rung::word)) land(reached->word);
 }
 
 void WinStage::land(const std::string& name) {
