@@ -28,6 +28,7 @@ std::vector<IconRow> hotIcons() {
     add(symbol, ZevevadoVodovaReelView::getProgressiveImage(1 << icons.size()));
   add("jackpot", "zevevadoVodova/icon/jackpot/high_10");
   add("wild", "zevevadoVodova/icon/wild/wild_1", 0.05f);
+  icons.insert(icons.begin(), {.sheet = "icon/rolling", .name = "rolling"});  // their blurred pictures
   return icons;
 }
 

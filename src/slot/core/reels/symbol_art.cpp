@@ -75,7 +75,9 @@ bool SymbolArt::init() {
     const bool loaded = row.match.empty()
                             ? addSymbolAnimation(row.sheet, row.name, row.delay, row.firstAgain)
                             : addSymbolsAnimationPlist(row.sheet, row.match, row.name, row.delay, row.firstAgain);
-    if (loaded && row.id != 0) model().setSymbolName(row.id, row.name);
+    if (!loaded || row.id == 0) continue;
+    model().setSymbolName(row.id, row.name);
+    if (engine::SpriteFrame* rolling = engine::frames().get("blur_" + row.name)) blurred_[row.id] = rolling;
   }
   for (const auto& [name, seconds] : spec.symbols.seconds) {
     if (name != "*") {
