@@ -123,7 +123,7 @@ GameManager::~GameManager() {
 bool GameManager::init() {
   for (const Service& s : kServices) {
     if (s.make()) continue;
-    StatManager::logForStatRuntime(2, "GameManager::init -> %s", s.name);
+    StatManager::logForStatRuntime(Severity::Error, "GameManager::init -> %s", s.name);
     return false;
   }
   connectLayers();
@@ -164,7 +164,7 @@ void GameManager::setForeground(bool on) {
   }
   if (changed_ >= 1 && now - changed_ > kLong) {
     engine::raise(kLongTimeBackground);
-    StatManager::logForStatRuntime(1, "GameManager::setForground Long Time %lld Sec",
+    StatManager::logForStatRuntime(Severity::Warning, "GameManager::setForground Long Time %lld Sec",
                                    static_cast<long long>(now - changed_));
   }
   changed_ = 0;

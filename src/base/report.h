@@ -4,9 +4,13 @@
 // in with setReporter. Any thread.
 #include <string>
 
+struct Severity {
+  enum : int { Notice = 0, Warning = 1, Error = 2 };
+};
+
 struct Reporter {
   void (*line)(int code, const std::string& text) = nullptr;
-  void (*runtime)(int severity, const std::string& text) = nullptr;  // 1 warning, 2 error, else a notice
+  void (*runtime)(int severity, const std::string& text) = nullptr;
 };
 void setReporter(Reporter r);
 

@@ -49,11 +49,11 @@ SpineWrapper* SpineWrapper::create(const std::string& skeleton, const std::strin
 bool SpineWrapper::setSkeleton(const std::string& skeleton, const std::string& atlas) {
   if (skeleton.empty() || atlas.empty()) return false;
   if (!engine::files().exists(skeleton)) {
-    reportRuntime(2, "SpineWrapper::setSkeleton Not Found Skeleton: %s", skeleton.c_str());
+    reportRuntime(Severity::Error, "SpineWrapper::setSkeleton Not Found Skeleton: %s", skeleton.c_str());
     return false;
   }
   if (!engine::files().exists(atlas)) {
-    reportRuntime(2, "SpineWrapper::setSkeleton Not Found Atlas: %s", atlas.c_str());
+    reportRuntime(Severity::Error, "SpineWrapper::setSkeleton Not Found Atlas: %s", atlas.c_str());
     return false;
   }
   return hold(SpineLoader::getInstance()->createWithFile(skeleton, atlas));

@@ -216,7 +216,7 @@ void LoadingScene::requestMobileInfo(bool withConfig) {
 }
 
 void LoadingScene::mobileInfoFailed() {
-  StatManager::logForStatRuntime(1, "LoadingScene::onMobileInfoCallback Json Error");
+  StatManager::logForStatRuntime(Severity::Warning, "LoadingScene::onMobileInfoCallback Json Error");
   if (mobileInfoRetries_ == kInfoRetries) return showErrorMessage(nullptr, true);
   root_->timers().once(kRetryTimer, kInfoWait, [this](float) {
     ++mobileInfoRetries_;

@@ -140,7 +140,7 @@ void LobbyScene::scheduleMobileInfo() {
 
 void LobbyScene::onMobileInfoCallback(const jsonw::Document* answer) {
   if (GameWeb::isHttpError(answer)) {
-    StatManager::logForStatRuntime(1, "LobbyScene::onMobileInfoCallback --> JSON Error");
+    StatManager::logForStatRuntime(Severity::Warning, "LobbyScene::onMobileInfoCallback --> JSON Error");
     if (mobileInfoRetryCount_ >= kMobileInfoRetries) return requestLeaveScene(true, false);
     ++mobileInfoRetryCount_;
     return scheduleMobileInfo();

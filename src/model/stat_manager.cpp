@@ -1,13 +1,12 @@
 #include "model/stat_manager.h"
 
+#include <algorithm>
 #include <cstdarg>
-#include <cstdio>
 
-#include "base/cipher.h"
-#include "base/report.h"
 #include "base/strings.h"
 #include "base/times.h"
 #include "engine/app/app.h"
+#include "engine/core/log.h"
 #include "model/game_user.h"
 #include "net/net_crypto.h"
 
@@ -60,17 +59,15 @@ bool post(int code, const std::string& message) {
 }
 
 bool postRuntime(int severity, const std::string& message) {
-  const char* prefix = severity == 1 ? "RuntimeWarn::" : severity == 2 ? "RuntimeError::" : "RuntimeLog::";
+  const char* prefix = severity == Severity::Warning ? "RuntimeWarn::"
+                       : severity == Severity::Error ? "RuntimeError::"
+                                                     : "RuntimeLog::";
   return post(kRuntime, prefix + message);
 }
 
 std::string formatted(const char* format, va_list values) {
-  va_list again;
-  va_copy(again, values);
-  const int size = std::vsnprintf(nullptr, 0, format, again);
-  va_end(again);
-  std::string text(std::min(kLongest, static_cast<size_t>(std::max(0, size))), '\0');
-  std::vsnprintf(text.data(), text.size() + 1, format, values);
+  std::string text = engine::vstrf(format, values);
+  text.resize(std::min(kLongest, text.size()));
   return text;
 }
 

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "base/json.h"
+#include "base/report.h"
 
 class StatManager {
  public:
@@ -14,6 +15,5 @@ class StatManager {
 
   // False: nothing to say.
   [[gnu::format(printf, 2, 3)]] static bool logForStat(int code, const char* format, ...);
-  // Severity 1 warning, 2 error, else a notice.
   [[gnu::format(printf, 2, 3)]] static bool logForStatRuntime(int severity, const char* format, ...);
 };

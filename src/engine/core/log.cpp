@@ -1,23 +1,12 @@
 // Formatted text and the log: one line per call on the error stream or in a file, from any thread.
 #include "engine/core/log.h"
 
-#include <cstdarg>
 #include <cstdio>
 #include <ctime>
 #include <mutex>
 
 namespace engine {
 namespace {
-
-std::string format(const char* form, va_list arguments) {
-  va_list again;
-  va_copy(again, arguments);
-  const int length = std::vsnprintf(nullptr, 0, form, arguments);
-  std::string text(length > 0 ? length : 0, '\0');
-  if (length > 0) std::vsnprintf(text.data(), text.size() + 1, form, again);
-  va_end(again);
-  return text;
-}
 
 struct Watcher {
   std::recursive_mutex lock;  // a listener may log itself
@@ -56,10 +45,20 @@ void write(const std::string& line, bool error) {
 
 }  // namespace
 
+std::string vstrf(const char* form, va_list arguments) {
+  va_list again;
+  va_copy(again, arguments);
+  const int length = std::vsnprintf(nullptr, 0, form, arguments);
+  std::string text(length > 0 ? length : 0, '\0');
+  if (length > 0) std::vsnprintf(text.data(), text.size() + 1, form, again);
+  va_end(again);
+  return text;
+}
+
 std::string strf(const char* form, ...) {
   va_list arguments;
   va_start(arguments, form);
-  std::string text = format(form, arguments);
+  std::string text = vstrf(form, arguments);
   va_end(arguments);
   return text;
 }
@@ -67,14 +66,14 @@ std::string strf(const char* form, ...) {
 void logf(const char* form, ...) {
   va_list arguments;
   va_start(arguments, form);
-  write(format(form, arguments), true);
+  write(vstrf(form, arguments), true);
   va_end(arguments);
 }
 
 void notef(const char* form, ...) {
   va_list arguments;
   va_start(arguments, form);
-  write(format(form, arguments), false);
+  write(vstrf(form, arguments), false);
   va_end(arguments);
 }
 

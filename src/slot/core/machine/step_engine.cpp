@@ -4,22 +4,18 @@
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
 
-namespace {
-constexpr int kError = 2;
-}
-
 StepEngine::StepEngine() = default;
 StepEngine::~StepEngine() = default;
 
 bool StepEngine::advance(SlotSpinData* spin) {
   const int kind = SlotModel::getInstance()->getKind();
   if (!spin || !spin_) {
-    reportRuntime(kError, "SlotMachine::_setNextStateOld --> Kind : %d isValidSpinData Current Spin or data is null",
-                  kind);
+    reportRuntime(Severity::Error,
+                  "SlotMachine::_setNextStateOld --> Kind : %d isValidSpinData Current Spin or data is null", kind);
     return false;
   }
   if (spin_ != spin) {
-    reportRuntime(kError, "SlotMachine::_setNextStateOld --> Kind : %d isValidSpinData rv = %d ", kind, 0);
+    reportRuntime(Severity::Error, "SlotMachine::_setNextStateOld --> Kind : %d isValidSpinData rv = %d ", kind, 0);
     return false;
   }
   if (!spin->isActive()) return false;
@@ -36,7 +32,7 @@ void StepEngine::enter(SlotSpinData* spin, int code) {
   const engine::RefPtr<StepEngine> self(this);  // the last step may end the room
   if (spin_ != spin) {
     if (spin_ && spin_->isActive())
-      reportRuntime(kError, "SlotMachine::setCurrentSpinData --> Kind : %d Not Finished : %d",
+      reportRuntime(Severity::Error, "SlotMachine::setCurrentSpinData --> Kind : %d Not Finished : %d",
                     SlotModel::getInstance()->getKind(), spin_->getState());
     spin_ = spin;
   }

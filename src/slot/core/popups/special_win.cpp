@@ -23,7 +23,7 @@ constexpr float kPatience = 11;  // seconds until the spin goes on without the a
 const jsonw::Document* answerIn(engine::Event& event, const char* who) {
   const auto* answer = event.data<jsonw::Document>();
   if (answer && !GameWeb::isHttpError(*answer)) return answer;
-  StatManager::logForStatRuntime(1, "%s --> %s", who, answer ? "Http Error" : "Json is null");
+  StatManager::logForStatRuntime(Severity::Warning, "%s --> %s", who, answer ? "Http Error" : "Json is null");
   return nullptr;
 }
 

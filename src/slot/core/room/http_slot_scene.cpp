@@ -19,8 +19,6 @@
 
 namespace {
 
-constexpr int kErrorLine = 2;  // severity of a log line
-
 // After the last of them the model still speaks of the series, unless its closing display has followed.
 bool owesFreeGames() {
   const SlotModel& m = *SlotModel::getInstance();
@@ -155,7 +153,7 @@ void HttpSlotScene::onSlotBetChangeCallback(engine::Event& event) {
     checkBetButtonEnable();
     machine_->updateProgressive();
   } else {
-    StatManager::logForStatRuntime(kErrorLine,
+    StatManager::logForStatRuntime(Severity::Error,
                                    answer ? "HttpSlotScene::onSlotBetChangeCallback Parsing Error : %d"
                                           : "HttpSlotScene::onSlotBetChangeCallback Resp is null Kind : %d",
                                    item_->getKind());
@@ -213,7 +211,7 @@ void HttpSlotScene::onSlotSpinCallback(engine::Event& event) {
   const jsonw::Document* answer = answerOf(event);
   SlotSpinData* spin = answer ? SlotModel::getInstance()->setHttpJsonSpinData(answer) : nullptr;
   if (!spin) {
-    StatManager::logForStatRuntime(kErrorLine,
+    StatManager::logForStatRuntime(Severity::Error,
                                    answer ? "HttpSlotScene::onSlotSpinCallback SpinData Parsing Error Kind : %d"
                                           : "HttpSlotScene::onSlotSpinCallback SpinData is null Kind : %d",
                                    item_->getKind());

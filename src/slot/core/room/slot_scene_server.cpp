@@ -16,7 +16,6 @@
 #include "ui/popups.h"
 
 namespace {
-constexpr int kError = 2;            // severity of a log line
 constexpr float kLeaveRetry = 0.1f;  // seconds
 constexpr char kLeaveTimer[] = "leave", kReelsTimer[] = "leave when the reels stand";
 }  // namespace
@@ -86,9 +85,9 @@ void SlotScene::onSlotBetChangeCallback(engine::Event& event) {
   if (accepted) {
     machine_->updateProgressive();
   } else if (answer) {
-    StatManager::logForStatRuntime(kError, "SlotScene::onSlotBetChangeCallback Set Bet Change error");
+    StatManager::logForStatRuntime(Severity::Error, "SlotScene::onSlotBetChangeCallback Set Bet Change error");
   } else {
-    StatManager::logForStatRuntime(kError, "SlotScene::onSlotBetChangeCallback BetChange is null Kind : %d",
+    StatManager::logForStatRuntime(Severity::Error, "SlotScene::onSlotBetChangeCallback BetChange is null Kind : %d",
                                    item_->getKind());
   }
   if (autoSpin_) requestSpinData();  // it has waited for the bet
@@ -102,7 +101,7 @@ void SlotScene::onSlotSpinCallback(engine::Event& event) {
   const jsonw::Document* answer = event.data<jsonw::Document>();
   SlotSpinData* spin = answer ? SlotModel::getInstance()->setJsonSpinData(answer) : nullptr;
   if (!spin) {
-    StatManager::logForStatRuntime(kError,
+    StatManager::logForStatRuntime(Severity::Error,
                                    answer ? "SlotScene::onSlotSpinCallback SpinData is null Kind : %d"
                                           : "SlotScene::onSlotSpinCallback Json is null Kind : %d",
                                    item_->getKind());
