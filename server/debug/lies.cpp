@@ -38,4 +38,16 @@ std::string absurd(const std::string& answer, odds::Random& random) {
   return jsonw::toJsonString(doc);
 }
 
+std::string halved(const std::string& answer) {
+  jsonw::Document doc;
+  jsonw::parse(doc, answer);
+  for (const char* list : {"symbols", "syms", "freewheel", "extras"}) {
+    if (const jsonw::Value* found = jsonw::getArray(doc, list)) {
+      auto& array = const_cast<jsonw::Value&>(*found);
+      for (auto left = array.Size() / 2; array.Size() > left;) array.PopBack();
+    }
+  }
+  return jsonw::toJsonString(doc);
+}
+
 }  // namespace server

@@ -1,6 +1,6 @@
 #pragma once
 
-// Machine answers that are well-formed and wrong, for the fault "absurd".
+// Machine answers that are well-formed and wrong, for the faults "absurd" and "short".
 #include <string>
 
 #include "server/odds/evaluator.h"
@@ -10,5 +10,6 @@ namespace server {
 // One value, at any depth, becomes too large, negative, empty or of another type. What names the answer and what tells
 // the player's balance and level stays true.
 std::string absurd(const std::string& answer, odds::Random& random);
+std::string halved(const std::string& answer);  // its lists too short
 
 }  // namespace server

@@ -5,6 +5,7 @@
 #include <string>
 #include <string_view>
 
+#include "server/slots/lost_answers.h"
 #include "server/slots/slot_play.h"
 #include "server/web/message.h"
 

@@ -82,38 +82,8 @@ class SlotPlay {
   Core& core_;
 };
 
-// A client that repeats a request after a while leaves its "ts" as it was.
-struct Stamp {
-  int64_t ts = 0, now = 0;  // 0: the request has none
-};
-
-// The last machine answer of every player, in case it never arrives: the client then repeats its request, gets the same
-// answer and is charged nothing.
-class LostAnswers {
- public:
-  explicit LostAnswers(Database& d);
-  struct Owed {
-    std::vector<std::string> answers;
-    Receipt receipt;
-  };
-  // The answers to this very request, when they are still owed or it bears the same stamp. Any other request gives up
-  // the claim.
-  std::optional<Owed> repeat(int64_t user, const std::string& request, const Stamp& stamp = {});
-  Receipt keep(int64_t user, const std::string& request, const std::vector<std::string>& answers,
-               const Stamp& stamp = {});
-  void goneOut(const Receipt& r) { gone_[r.player] = r.number; }
-  void unread(const Receipt& r);  // it had gone out, but is owed again
-  void flush();                   // makes what has gone out last beyond this process
-
- private:
-  Database& database_;
-  int64_t last_ = 0;
-  std::map<int64_t, int64_t> gone_;  // player, answer
-};
-
 // Members that both channels write alike.
 Json paysOf(const odds::Result& r);
 void addExtra(Json& answer, const std::map<std::string, std::string>& extra);
-std::string halved(const std::string& answer);  // its lists too short, on purpose
 
 }  // namespace server

@@ -9,6 +9,7 @@
 
 #include "net/packet_codec.h"
 #include "server/poker/dealer.h"
+#include "server/slots/lost_answers.h"
 #include "server/slots/slot_play.h"
 
 namespace server {
