@@ -2,7 +2,16 @@
 
 #include <minizip/zip.h>
 
+#include <cstdio>
+#include <map>
+
+#include "assetc/build.h"
+#include "assetc/catalogue.h"
+
 namespace art {
+
+namespace fs = std::filesystem;
+
 namespace {
 
 bool add(zipFile zip, const std::string& name, const std::string& data) {
@@ -15,21 +24,48 @@ bool add(zipFile zip, const std::string& name, const std::string& data) {
          zipCloseFileInZip(zip) == ZIP_OK;
 }
 
-}  // namespace
-
-bool writeZip(const std::filesystem::path& archive, const std::map<std::string, std::string>& files) {
-  const std::filesystem::path part = archive.string() + ".part";
+// Whole or not at all; pictures and sounds are stored as they are, the rest is deflated.
+bool writeZip(const fs::path& archive, const std::map<std::string, std::string>& files) {
+  const fs::path part = archive.string() + ".part";
   std::error_code error;
-  std::filesystem::create_directories(archive.parent_path(), error);
+  fs::create_directories(archive.parent_path(), error);
   const zipFile zip = zipOpen64(part.c_str(), APPEND_STATUS_CREATE);
   if (!zip) return false;
   bool whole = true;
   for (const auto& [name, data] : files) whole = whole && add(zip, name, data);
   whole = zipClose(zip, nullptr) == ZIP_OK && whole;
-  if (whole) std::filesystem::rename(part, archive, error);
+  if (whole) fs::rename(part, archive, error);
   whole = whole && !error;
-  if (!whole) std::filesystem::remove(part, error);
+  if (!whole) fs::remove(part, error);
   return whole;
+}
+
+}  // namespace
+
+int packMachines(const fs::path& folder, const std::set<std::string>& changed, std::vector<std::string>& faults) {
+  int count = 0;
+  std::set<std::string> names;
+  for (const CatalogueEntry& e : catalogue()) {
+    const std::string& path = e.path;
+    if (!e.download || !fs::exists(folder / path)) continue;
+    char release[32] = "";
+    if (e.release != 0) std::snprintf(release, sizeof release, "-%.2f", e.release);
+    const std::string name = path + release + ".zip";
+    names.insert(name);
+    if (!changed.count(path) && fs::exists(folder / name)) continue;
+    std::map<std::string, std::string> files;
+    for (const auto& f : fs::recursive_directory_iterator(folder / path))
+      if (f.is_regular_file()) files[fs::relative(f.path(), folder).string()] = readFile(f.path());
+    if (writeZip(folder / name, files))
+      ++count;
+    else
+      faults.push_back(name + ": cannot be written");
+  }
+  std::error_code ignored;
+  if (fs::exists(folder))
+    for (const auto& f : fs::directory_iterator(folder))
+      if (f.path().extension() == ".zip" && !names.count(f.path().filename().string())) fs::remove(f.path(), ignored);
+  return count;
 }
 
 }  // namespace art

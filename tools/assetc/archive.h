@@ -1,14 +1,16 @@
 #pragma once
 
-// Packs a machine for download.
+// Packs the machines that players download.
 #include <filesystem>
-#include <map>
+#include <set>
 #include <string>
+#include <vector>
 
 namespace art {
 
-// A ZIP archive of names and bytes, whole or not at all; pictures and sounds are stored as they are, the rest is
-// deflated.
-bool writeZip(const std::filesystem::path& archive, const std::map<std::string, std::string>& files);
+// Each of them lies in `folder` as a folder of its own. Those that have `changed`, or are not packed yet, become a ZIP
+// archive beside it, and archives that no machine has any more go. Gives how many were packed.
+int packMachines(const std::filesystem::path& folder, const std::set<std::string>& changed,
+                 std::vector<std::string>& faults);
 
 }  // namespace art

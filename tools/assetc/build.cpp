@@ -21,10 +21,11 @@
 #include "assetc/image.h"
 #include "assetc/kinds.h"
 #include "assetc/machine.h"
+#include "assetc/machine_defaults.h"
+#include "assetc/manifest.h"
 #include "assetc/preview.h"
 #include "assetc/records.h"
 #include "assetc/sound_lists.h"
-#include "assetc/variables.h"
 
 namespace art {
 
@@ -34,15 +35,6 @@ namespace {
 
 fs::path root;
 constexpr char kCatalogueFile[] = "data/lobby.json";
-constexpr char kMachineDefaults[] = "slot/per_";  // records that are made once for each machine, in its colours
-
-// Those that a machine gets; of two recipes with one name the first counts.
-std::vector<std::string> defaultsOf(const rapidjson::Value& machine) {
-  const auto file = [](const std::string& sort) { return kMachineDefaults + sort + "machine.art"; };
-  const auto effects = machine.FindMember("effects");
-  if (effects == machine.MemberEnd() || !effects->value.IsString()) return {file("")};
-  return {file(effects->value.GetString() + std::string("_")), file("animated_"), file("")};
-}
 
 fs::path machinesFolder() {
   return (root / "../machines").lexically_normal();
@@ -60,19 +52,6 @@ void listFiles(const fs::path& folder, const std::string& prefix, std::vector<st
   }
 }
 
-bool writeWhole(const fs::path& to, const std::string& bytes) {
-  std::error_code ignored;
-  fs::create_directories(to.parent_path(), ignored);
-  const fs::path part =
-      to.string() + ".part" + std::to_string(std::hash<std::thread::id>()(std::this_thread::get_id()) % 100000);
-  std::ofstream f(part, std::ios::binary);
-  f.write(bytes.data(), static_cast<std::streamsize>(bytes.size()));
-  f.close();
-  std::error_code failed;
-  if (f) fs::rename(part, to, failed);
-  return f && !failed;
-}
-
 std::string digest(const std::string& text) {
   uint64_t h = 1469598103934665603u, g = 88172645463325252u;
   for (const unsigned char c : text)
@@ -81,36 +60,6 @@ std::string digest(const std::string& text) {
   std::snprintf(out, sizeof out, "%016llx%016llx", static_cast<unsigned long long>(h),
                 static_cast<unsigned long long>(g));
   return out;
-}
-
-// What lay in the output after the last run: for each name the digest of its recipe and its files.
-struct Made {
-  std::string digest;
-  std::vector<std::string> files;
-};
-using Manifest = std::map<std::string, Made>;
-
-Manifest readManifest(const fs::path& file) {
-  Manifest all;
-  std::istringstream text(readFile(file));
-  for (std::string line; std::getline(text, line);) {
-    std::istringstream words(line);
-    std::string name, one;
-    std::getline(words, name, '\t');
-    Made& m = all[name];
-    std::getline(words, m.digest, '\t');
-    while (std::getline(words, one, '\t')) m.files.push_back(one);
-  }
-  return all;
-}
-bool writeManifest(const fs::path& file, const Manifest& all) {
-  std::string text;
-  for (const auto& [name, m] : all) {
-    text += name + '\t' + m.digest;
-    for (const auto& f : m.files) text += '\t' + f;
-    text += '\n';
-  }
-  return writeWhole(file, text);
 }
 
 class Run {
@@ -127,7 +76,7 @@ class Run {
     int archives = 0;
     if (order_.only.empty()) {
       clearStale();
-      archives = pack();
+      archives = packMachines(packed_, touched_, faults_);
       if (!writeManifest(list, now_)) faults_.push_back("cannot write " + list.string());
     } else if (catalogueEntry(order_.only) && faults_.empty()) {
       preview();
@@ -172,7 +121,7 @@ class Run {
       else if (order_.only.empty())
         f == kCatalogueFile ? copyCatalogue(text) : copy(f, text);
     }
-    completeMachines();
+    completeMachines(jobs_, faults_);
     splitSoundLists(jobs_, faults_);
     std::set<std::string> names;
     std::erase_if(jobs_, [&](const Job& j) {
@@ -181,42 +130,6 @@ class Run {
       faults_.push_back(j.record + ": " + j.name + ": another record makes this name too");
       return true;
     });
-  }
-
-  // Each machine gets the defaults that it does not replace, and its colours are put into all its recipes.
-  void completeMachines() {
-    std::set<std::string> own;
-    std::map<std::string, std::shared_ptr<rapidjson::Document>> records;
-    for (const Job& j : jobs_) {
-      own.insert(j.name);
-      if (j.recipe->HasMember("machine") && catalogueEntry(j.name)) records[j.name] = j.recipe;
-    }
-    std::map<std::string, Variables> variables;
-    for (const auto& [path, record] : records) {
-      variables.emplace(path, Variables((*record)["machine"], catalogueEntry(path)->title));
-      Variables::takeWords((*record)["machine"]);
-      if (!fs::exists(sourceOf(path + "/model.json"))) continue;
-      std::vector<Job> defaults;
-      for (const std::string& file : defaultsOf((*record)["machine"]))
-        if (fs::exists(sourceOf(file))) readRecord(file, readFile(sourceOf(file)), defaults, faults_, path + "/");
-      for (const Job& j : defaults)
-        if (own.insert(j.name).second && !fs::exists(sourceOf(j.name + ".json"))) jobs_.push_back(j);
-    }
-    std::erase_if(jobs_, [&](const Job& j) {
-      try {
-        if (const auto its = variables.find(j.machine()); its != variables.end()) its->second.fillIn(*j.recipe);
-        return false;
-      } catch (const Fault& f) {
-        complain(j, f.what());
-        return true;
-      }
-    });
-    setMachineRecords(std::move(records));
-  }
-
-  void complain(const Job& j, const std::string& why) {
-    const std::string line = lineOf(readFile(sourceOf(j.record)), j.key, why);
-    faults_.push_back(j.record + ": " + j.name.substr(j.name.rfind('/') + 1) + ": " + line + why);
   }
 
   void copy(const std::string& file, const std::string& text) {
@@ -281,7 +194,7 @@ class Run {
       keep(j, m, true);
     } catch (const std::exception& e) {
       const std::lock_guard lock(mutex_);
-      complain(j, e.what());
+      faults_.push_back(complaint(j, e.what()));
     }
   }
 
@@ -304,7 +217,7 @@ class Run {
       return f;
     }
     if (r.has("frames")) {
-      const Sheet s = art::pack(drawFrames(*j.recipe, r, j.name.substr(j.name.rfind('/') + 1)));
+      const Sheet s = pack(drawFrames(*j.recipe, r, j.name.substr(j.name.rfind('/') + 1)));
       return {{j.name + ".plist", s.plist}, {j.name + ".png", s.picture}};
     }
     Files files;
@@ -330,33 +243,6 @@ class Run {
       }
   }
 
-  int pack() {
-    int count = 0;
-    std::set<std::string> names;
-    const fs::path archives = order_.out.parent_path() / "archives";
-    for (const CatalogueEntry& e : catalogue()) {
-      const std::string& path = e.path;
-      if (!e.download || !fs::exists(packed_ / path)) continue;
-      char release[32] = "";
-      if (e.release != 0) std::snprintf(release, sizeof release, "-%.2f", e.release);
-      const std::string name = path + release + ".zip";
-      names.insert(name);
-      if (!touched_.count(path) && fs::exists(archives / name)) continue;
-      std::map<std::string, std::string> files;
-      for (const auto& f : fs::recursive_directory_iterator(packed_ / path))
-        if (f.is_regular_file()) files[fs::relative(f.path(), packed_).string()] = readFile(f.path());
-      if (writeZip(archives / name, files))
-        ++count;
-      else
-        faults_.push_back(name + ": cannot be written");
-    }
-    std::error_code ignored;
-    if (fs::exists(archives))
-      for (const auto& f : fs::directory_iterator(archives))
-        if (f.path().extension() == ".zip" && !names.count(f.path().filename().string())) fs::remove(f.path(), ignored);
-    return count;
-  }
-
   const Order& order_;
   const fs::path packed_;
   Manifest before_, now_;
@@ -369,6 +255,19 @@ class Run {
 };
 
 }  // namespace
+
+bool writeWhole(const fs::path& to, const std::string& bytes) {
+  std::error_code ignored;
+  fs::create_directories(to.parent_path(), ignored);
+  const fs::path part =
+      to.string() + ".part" + std::to_string(std::hash<std::thread::id>()(std::this_thread::get_id()) % 100000);
+  std::ofstream f(part, std::ios::binary);
+  f.write(bytes.data(), static_cast<std::streamsize>(bytes.size()));
+  f.close();
+  std::error_code failed;
+  if (f) fs::rename(part, to, failed);
+  return f && !failed;
+}
 
 std::string readFile(const fs::path& p) {
   std::ifstream f(p, std::ios::binary);

@@ -17,7 +17,8 @@ int build(const Order& order);  // the program's exit code
 
 // The assets' own files, for recipes that depend on them.
 inline constexpr char kPrizesFile[] = "data/prizes.json";
-std::string readFile(const std::filesystem::path& p);     // "" when missing
+std::string readFile(const std::filesystem::path& p);  // "" when missing
+bool writeWhole(const std::filesystem::path& to, const std::string& bytes);
 std::filesystem::path sourceOf(const std::string& name);  // "plum/x.json" lies in machines/plum/assets/
 std::filesystem::path oddsFile(const std::string& machine);
 

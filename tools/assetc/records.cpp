@@ -29,7 +29,8 @@ bool readJson(rapidjson::Document& d, const std::string& text, std::string& faul
   return false;
 }
 
-std::string lineOf(const std::string& text, const std::string& key, const std::string& complaint) {
+// "line 12: ", where the recipe `key` has the words that a complaint quotes first, or else begins.
+static std::string lineOf(const std::string& text, const std::string& key, const std::string& complaint) {
   const size_t at = text.find(quote(key) + ":");
   if (at == text.npos) return "";
   size_t end = text.find('{', at + key.size());
@@ -242,6 +243,11 @@ void readRecord(const std::string& file, const std::string& text, std::vector<Jo
       faults.push_back(file + ": " + own + ": " + lineOf(text, own, f.what()) + f.what());
     }
   }
+}
+
+std::string complaint(const Job& j, const std::string& why) {
+  return j.record + ": " + j.name.substr(j.name.rfind('/') + 1) + ": " +
+         lineOf(readFile(sourceOf(j.record)), j.key, why) + why;
 }
 
 }  // namespace art

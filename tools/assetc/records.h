@@ -31,8 +31,7 @@ void readRecord(const std::string& file, const std::string& text, std::vector<Jo
 // One job, or one for each name that "card_{1-6}" or "{left,right}_door" stands for.
 std::vector<Job> expandName(const std::string& name, const rapidjson::Value& recipe);
 
-// "line 12: ", where the recipe `key` has the words that a complaint quotes first, or else begins.
-std::string lineOf(const std::string& text, const std::string& key, const std::string& complaint);
+std::string complaint(const Job& j, const std::string& why);  // "file: name: line 12: why"
 
 template <class... Parts>
 std::string join(const Parts&... parts) {
