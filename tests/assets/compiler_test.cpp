@@ -5,6 +5,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <cmath>
 #include <cstdio>
 #include <cstring>
 #include <filesystem>
@@ -249,6 +250,18 @@ TEST_F(DemoTest, OnlyEqualSoundsShareAFile) {
 }
 
 // A loop without a gap, and the same tune in phrases for a machine whose music plays only while the reels turn.
+// The synthesizer prepares itself once in a process: each round is another try.
+TEST_F(CompilerTest, EqualRecordsSoundAlikeHoweverManyAreMadeAtOnce) {
+  write("some.art", R"({"s{1-8}": {"sound": "spin", "n": 2}})");
+  std::set<std::string> sounds;
+  for (int round = 0; round < 5; ++round) {
+    fs::remove_all(out);
+    ASSERT_EQ(compile().code, 0);
+    for (const auto& [name, bytes] : made()) sounds.insert(bytes);
+  }
+  EXPECT_EQ(sounds.size(), 1u);
+}
+
 TEST_F(DemoTest, ATuneKeepsItsLengthAndComesInPhrases) {
   writeDemo("", R"({"sounds": {"sounds": {
       "main": {"tune": "Samba", "bpm": 240, "melody": "latin", "lead": "flute", "bars": 8},

@@ -17,7 +17,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-class Folder {  // for one outputOf of the program
+class Folder {  // for one run of the program
  public:
   Folder() {
     std::string name = fs::temp_directory_path() / "tune.XXXXXX";

@@ -94,17 +94,23 @@ class Players::Store {
   std::mutex mutex_;
 };
 
-Players::Players() : state_(std::make_unique<State>()) {}
+// The library prepares itself for the first synthesizer, and another thread must not find it half prepared: so the
+// store, which one thread makes while the others wait, comes before all others.
+Players::Players() : store_(theStore()), state_(std::make_unique<State>()) {}
 Players::~Players() = default;
 
-Stereo Players::play(const std::vector<Strike>& notes, const std::map<int, int>& instruments, double seconds) {
+Players::Store& Players::theStore() {
   static Store store;
+  return store;
+}
+
+Stereo Players::play(const std::vector<Strike>& notes, const std::map<int, int>& instruments, double seconds) {
   fluid_synth_t* synth = state_->synth.get();
   fluid_synth_system_reset(synth);
   int seat = 0;
   for (const auto& [channel, number] : instruments) {
     constexpr int kPan = 10, kSeats[] = {38, 90, 64};  // left, right, middle
-    store.hold(number, channel == kDrums);
+    store_.hold(number, channel == kDrums);
     fluid_synth_program_change(synth, channel, number);
     fluid_synth_cc(synth, channel, kPan, instruments.size() < 2 ? 64 : kSeats[seat++ % 3]);
   }

@@ -31,6 +31,8 @@ class Players {
  private:
   struct State;
   class Store;
+  static Store& theStore();
+  Store& store_;
   std::unique_ptr<State> state_;
 };
 
