@@ -77,7 +77,7 @@ SlotScene* GameEvent::room() {
 
 bool GameEvent::seriesRuns() {
   const SlotSpinData* spin = SlotModel::getInstance()->getCurrentSpinData();
-  return spin && (spin->isFreeSpin() || (spin->isFreeSpinMaster() && !spin->getFreeSpinLastDisplay()));
+  return spin && SlotScene::seriesRuns(*spin);
 }
 
 // ---- does it run ----
