@@ -13,8 +13,7 @@
 
 class PlayerFigures {
  public:
-  // Where the player is: -1 loading scene, 0 lobby, 8 video poker, 9 slot room.
-  FIELD(int, place_, getPlace, setPlace, 0);
+  FIELD(int, place_, getPlace, setPlace, 0);  // see place.h
   FIELD(int, roomId_, getRoomId, setRoomId, 0);
   FIELD(int, videoPokerLeaveType_, getVideoPokerLeaveType, setVideoPokerLeaveType, 0);
   FIELD(std::string, utmSource_, getUtmSource, setUtmSource, {});

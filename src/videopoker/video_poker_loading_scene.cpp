@@ -14,7 +14,7 @@
 #include "videopoker/video_poker_scene.h"
 
 namespace {
-constexpr int kLog = 600, kPlaceLoading = 1;
+constexpr int kLog = 600;
 constexpr float kAnswerStep = 10, kSheetStep = 14;  // percent
 constexpr float kPatience = 60, kHandOver = 0.01f;  // seconds
 constexpr char kTimer[] = "loadingVideoPoker";
@@ -100,7 +100,7 @@ void VideoPokerLoadingScene::update(float) {
 // ---- On the server
 
 void VideoPokerLoadingScene::onEnterCallback() {
-  GameUser::getInstance()->setPlace(kPlaceLoading);  // from here a lost connection offers the way back
+  GameUser::getInstance()->setPlace(Place::SlotLoading);  // from here a lost connection offers the way back
   if (!isValidSession()) return checkSession();
   StatManager::logForStat(kLog, "VideoPokerLoadingScene||requestVideoEnter kind(%d)", kind_);
   RequestManager::getInstance()->requestVideoPokerEnter(kind_);
