@@ -14,7 +14,6 @@
 
 namespace {
 
-constexpr int kReportEvery = 21;
 constexpr char kTemp[] = "/drovantica_resouce_temp";
 
 }  // namespace
@@ -98,7 +97,7 @@ bool UrlDownloader::startWorker() {
   try {
     worker_ = std::thread([this] { downloadThread(); });
   } catch (const std::system_error&) {
-    report(kReportEvery, "UrlDownloader::downloadResource (Thread Create Error)");
+    report(kReport, "UrlDownloader::downloadResource (Thread Create Error)");
   }
   return worker_.joinable();
 }
@@ -164,7 +163,7 @@ int UrlDownloader::process(UrlResource& r) {
   engine::Files& files = engine::files();
   const std::string folder = targetFolder(r), temp = folder + kTemp;
   if (!files.isFolder(folder) && !files.makeFolder(folder)) {
-    report(kReportEvery, "UrlDownloader::download --> can not create directory (%s)", r.getResourceName().c_str());
+    report(kReport, "UrlDownloader::download --> can not create directory (%s)", r.getResourceName().c_str());
     return UrlResource::NoFolder;
   }
   int state = download(r, temp);

@@ -32,6 +32,7 @@ class UrlDownloader : public Singleton<UrlDownloader> {
   // For the keeper of the catalogue, before the download's own event: one has ended, all were cancelled.
   static constexpr char kEnded[] = "UrlDownloader::Ended";  // with the UrlDownloadEvent
   static constexpr char kAllCancelled[] = "UrlDownloader::AllCancelled";
+  static constexpr int kReport = 21;  // code of its lines in base/report.h
 
   UrlDownloader();
   ~UrlDownloader() { dispose(); }

@@ -16,7 +16,6 @@
 
 namespace {
 
-constexpr int kReport = 21;
 constexpr char kUnpacking[] = ".unpacking";
 constexpr uint64_t kDiskBlock = 4096;
 constexpr int kMostPercent = 95;
@@ -67,7 +66,7 @@ bool writeEntry(net::ZipReader& zip, const net::ZipReader::Entry& e, const std::
   const char* name = r.getResourceName().c_str();
   std::ofstream out(path, std::ios::binary);
   if (!out) {
-    report(kReport, "UrlDownloader::uncompress --> can not open destination file (%s)", name);
+    report(UrlDownloader::kReport, "UrlDownloader::uncompress --> can not open destination file (%s)", name);
     return false;
   }
   const bool whole = zip.read(e, [&](std::string_view piece) {
@@ -76,7 +75,8 @@ bool writeEntry(net::ZipReader& zip, const net::ZipReader::Entry& e, const std::
   out.close();
   if (whole && out) return true;
   if (!r.isCancled()) {
-    report(kReport, "UrlDownloader::uncompress --> can not read zip file (%s) error code is (%d)", name, zip.error());
+    report(UrlDownloader::kReport, "UrlDownloader::uncompress --> can not read zip file (%s) error code is (%d)", name,
+           zip.error());
   }
   return false;
 }
