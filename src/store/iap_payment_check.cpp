@@ -166,8 +166,7 @@ void IAPPaymentCheck::ask() {
                           p.productId.c_str(), p.orderId.c_str(), ++retry_);
 }
 
-// The purchases still holds the purchase, so a later visit to the lobby checks it again; a later run, if it was
-// refused.
+// The store still holds the purchase, so a later visit to the lobby checks it again; a later run, if it was refused.
 void IAPPaymentCheck::onRequestTimeoutCallback(float elapsed) {
   elapsed_ += elapsed;
   engine::raise(kWaited, elapsed_);

@@ -1,7 +1,7 @@
 #pragma once
 
-// A movie machine whose wilds multiply their lines. A multiplied win is
-// counted in parts, the plain win first. Stop does not cut the parts short.
+// A movie machine whose wilds multiply their lines. A multiplied win is counted in parts, the plain win first. Stop
+// does not cut the parts short.
 #include <cstdint>
 #include <string>
 
