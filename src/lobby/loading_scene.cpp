@@ -7,7 +7,6 @@
 #include "base/paths.h"
 #include "base/sound_manager.h"
 #include "base/spine_wrapper.h"
-#include "base/strings.h"
 #include "base/system_util.h"
 #include "engine/anim/action.h"
 #include "engine/core/log.h"

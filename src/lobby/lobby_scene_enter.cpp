@@ -1,6 +1,5 @@
 // From a touched machine to its loading scene: by the game socket, or over HTTP for the machines that are served there.
 #include "lobby/lobby_scene.h"
-#include "net/url_downloader.h"
 #include "session/request_manager.h"
 #include "session/slot_request.h"
 #include "slot/core/model/slot_model.h"

@@ -6,6 +6,7 @@
 #include "base/system_util.h"
 #include "base/times.h"
 #include "engine/core/event.h"
+#include "model/countdown.h"
 #include "model/game_user.h"
 
 namespace {

@@ -4,8 +4,6 @@
 #include <cstdint>
 #include <string>
 
-#include "model/countdown.h"
-
 struct InBoxInfo {
   int count = 0;
   int giftNum = 0, giftMax = 0;  // friend gifts collected today, allowed a day

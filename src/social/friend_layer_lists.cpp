@@ -2,7 +2,6 @@
 #include <algorithm>
 #include <cctype>
 
-#include "base/times.h"
 #include "engine/core/log.h"
 #include "model/game_user.h"
 #include "model/stat_manager.h"

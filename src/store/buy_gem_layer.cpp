@@ -1,6 +1,5 @@
 #include "store/buy_gem_layer.h"
 
-#include "base/game_setting.h"
 #include "base/numbers.h"
 #include "base/spine_wrapper.h"
 #include "engine/core/log.h"

@@ -8,7 +8,6 @@
 #include <vector>
 
 #include "engine/widgets/widgets.h"
-#include "model/balance.h"
 
 class ParentScene;
 class TopBar;

@@ -1,7 +1,6 @@
 #include "slot/core/popups/special_win.h"
 
 #include "base/json.h"
-#include "base/times.h"
 #include "model/game_user.h"
 #include "model/lucky_vault_data.h"
 #include "model/stat_manager.h"
