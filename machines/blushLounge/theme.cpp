@@ -90,7 +90,7 @@ MachineSpec record() {
                   .musicAtClose = true},
       .free = {.counterWithNotice = true},
       .text = {.progressive = ""},
-      .wins = {.prize = "%d JEWELS"},
+      .wins = {.megaPerLine = 750, .prize = "%d JEWELS"},
       .finish = {.automatic = 0.75f},
   };
 }
@@ -200,7 +200,8 @@ void DovevAvovo::beforeCount(SlotSpinData& spin, StepChain&) {
 }
 
 bool DovevAvovo::isMegaWin() const {
-  return getCurrentTotalWinCoin() > uint64_t{750} * SlotModel::getInstance()->getCurrentLineBet();
+  return getCurrentTotalWinCoin() >
+         static_cast<uint64_t>(spec.wins.megaPerLine) * SlotModel::getInstance()->getCurrentLineBet();
 }
 
 void DovevAvovo::popupEnters(Popup popup, const PopupSpec& record, engine::Node& layer) {

@@ -5,7 +5,6 @@
 namespace {
 
 constexpr int kFirstLength = 19, kNextLength = 6, kTeaseLength = 33;  // in symbols
-constexpr uint64_t kMegaLineBets = 300;
 
 }  // namespace
 
@@ -148,6 +147,6 @@ bool RioFever::isBigWin() const {
 }
 
 bool RioFever::isMegaWin() const {
-  const uint64_t least = SlotModel::getInstance()->getCurrentLineBet() * kMegaLineBets;
+  const uint64_t least = SlotModel::getInstance()->getCurrentLineBet() * static_cast<uint64_t>(spec.wins.megaPerLine);
   return result().closesRespins() ? totalWin_ >= least : getCurrentTotalWinCoin() > least;
 }

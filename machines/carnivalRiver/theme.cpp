@@ -74,7 +74,8 @@ MachineSpec record() {
                           richFace(2, "megawin"),
                           richFace(4, "greatwin")}),
       .free = {.hidden = {"main_title"}},
-      .payTable = {.y = -29.5f, .dim = true, .fadeOut = 0.5f}};
+      .payTable = {.y = -29.5f, .dim = true, .fadeOut = 0.5f},
+      .wins = {.megaPerLine = 300}};
 }
 
 }  // namespace

@@ -72,7 +72,7 @@ void VozavUdar::closeFreeSpinNotiLayer(std::string option) {
 }
 
 void VozavUdar::setDisplayFreeSpinNoticeParts(bool on) {
-  for (const char* name : {"bg", "piggy", "title", "prefixText", "suffixText", "spinText", "startBtn"})
+  for (const char* name : {"bg", "piggy", "title", "prefixText", "suffixText", "spinText", "line", "startBtn"})
     engine::setVisible(popupLayer(Popup::Notice)->find(name), on);
 }
 

@@ -16,7 +16,6 @@ constexpr int kScatter = 512, kBonus = DirazirBonusLayer::kBonusSymbol;
 constexpr int kLastReel = 4;
 constexpr int kReelSpinSizes[] = {21, 29, 37, 45, 53}, kTeaseSize = 30;
 constexpr int kCountPictures = 10;
-constexpr uint64_t kMegaLineBets = 750;
 constexpr char kIntro[] = "bonusIntro";
 
 Face bigWinFace(int kindOfWin, const std::string& title) {
@@ -70,7 +69,7 @@ MachineSpec record() {
       .jackpot = {.sound = {"jackpot_popup"}, .enter = Enter{.kind = Enter::Drop}, .hold = 60, .autoClose = 3},
       .free = {.hidden = {"main_title"}},
       .text = {.progressive = ""},
-      .wins = {.specialFirst = true},
+      .wins = {.megaPerLine = 750, .specialFirst = true},
   };
 }
 
@@ -189,7 +188,8 @@ void Dirazir::displayBonusGame(SlotSpinData&, StepChain& chain) {
 }
 
 bool Dirazir::isMegaWin() const {
-  return getCurrentTotalWinCoin() > kMegaLineBets * SlotModel::getInstance()->getCurrentLineBet();
+  return getCurrentTotalWinCoin() >
+         static_cast<uint64_t>(spec.wins.megaPerLine) * SlotModel::getInstance()->getCurrentLineBet();
 }
 
 void Dirazir::displayWinPopup() {

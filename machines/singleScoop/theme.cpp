@@ -101,7 +101,6 @@ bool RurerUvuzed::initTheme() {
   if (!nameVariants()) return false;
   chanceFrames_ = static_cast<int>(17 / model().getReelAcc());
   // The winning ticket stays bright while a big win is counted.
-  if (engine::Node* figure = part("progressive")) popups.placeUnderPopups(figure);
   for (engine::Node* winner : parts<engine::Node>(getSlotLayer(), "winner%d", kFirstTier, kTopTier))
     popups.placeUnderPopups(winner);
   sound.playSound("slot_welcome");
@@ -125,6 +124,7 @@ bool RurerUvuzed::nameVariants() {
 void RurerUvuzed::checkSymbol(SlotSpinData& spin, SpinPlan& plan) {
   reelAnis_.off();
   winners_.off();
+  layFigureOn("jackpot%d");
   chanceFrameCount_ = 0;
   chance_ = checkChance(plan);
   if (!spin.getFreeSpinLastDisplay()) markLandings(spin, plan);
@@ -206,9 +206,16 @@ void RurerUvuzed::runWinCoinAction(float seconds) {
   SlotMachine::runWinCoinAction(seconds);
   const bool ticket = isCurrentSpinDataJackpot();
   if (ticket) winners_.light(getBucks());
+  if (getBucks() == kTopTier) layFigureOn("winner%d");
   if (!ticket && !isBigWin()) return;
   sound.stopBGMSound();
   playSound(ticket ? SoundRow{"jackpot"} : spec.sound.bigWin);
+}
+
+// The jackpot's sum stays bright with its ticket, and only then.
+void RurerUvuzed::layFigureOn(const char* ticket) {
+  engine::Node *figure = part("progressive"), *top = part(numbered(ticket, kTopTier));
+  if (figure && top) figure->placeAbove(top);
 }
 
 // ---- popups and music ----

@@ -36,6 +36,7 @@ class RurerUvuzed : public SlotMachine {
   bool nameVariants();
   bool checkChance(SpinPlan& plan) const;
   void showWinnerWord(bool show);
+  void layFigureOn(const char* ticket);
   void playFreeGameBGM();
 
   LevelBoard reelAnis_, winners_;

@@ -105,6 +105,8 @@ void ArabianNights::displayWheelConguratulation(SlotSpinData& spin, StepChain& c
   if (!layer) return;
   const auto show = [layer, prize = spin.getTotalWinCoin()] {
     engine::setText(layer->child("coinText"), getCurrencyString(prize, "$ "));
+    engine::setText(layer->find("line/text"), "FROM THE WISH WHEEL");
+    engine::setVisible(layer->child("line"), true);
     engine::setVisible(layer->child("closeBtn"), false);
     layer->setOpacity(0);
     layer->run(act::seq({act::show(), act::fadeIn(0.5f), act::delay(2), act::fadeOut(0.5f), act::hide()}));

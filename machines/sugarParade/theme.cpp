@@ -88,7 +88,7 @@ MachineSpec record() {
       .jackpot = {.sound = {"jackpot_popup"}, .enter = Enter{.kind = Enter::Drop}, .hold = 60, .musicAtClose = true},
       .payTable = {.y = -40, .dim = true, .fadeOut = 0.5f},
       .text = {.progressive = ""},
-      .wins = {.jackpotPay = JackpotPay::SpinWin, .specialFirst = true},
+      .wins = {.megaPerLine = 1200, .jackpotPay = JackpotPay::SpinWin, .specialFirst = true},
   };
 }
 

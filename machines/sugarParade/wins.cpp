@@ -11,7 +11,6 @@ namespace act = engine::act;
 
 namespace {
 
-constexpr uint64_t kMegaLineBets = 1200;
 constexpr int kCounterImages = 8;
 
 }  // namespace
@@ -19,7 +18,8 @@ constexpr int kCounterImages = 8;
 // ---- the count ----
 
 bool HappyBirthday::isMegaWin() const {
-  return getCurrentTotalWinCoin() > SlotModel::getInstance()->getCurrentLineBet() * kMegaLineBets;
+  return getCurrentTotalWinCoin() >
+         SlotModel::getInstance()->getCurrentLineBet() * static_cast<uint64_t>(spec.wins.megaPerLine);
 }
 
 WinSounds HappyBirthday::getWinSounds() const {

@@ -38,6 +38,18 @@ TEST_F(WinStageTest, TheWordFollowsTheSum) {
   }
 }
 
+TEST_F(WinStageTest, TheWordIsNoGreaterThanThePopups) {
+  struct Modest : Machine {
+    bool isMegaWin() const override { return false; }  // its mega wins begin later
+  };
+  Modest* machine = enter<Modest>();
+  ASSERT_TRUE(machine);
+  answer(spin(1500));
+  ASSERT_TRUE(counts(machine));
+  ASSERT_TRUE(h.until([&] { return !machine->winCount.running(); }, 60 * 60));
+  EXPECT_EQ(word(machine), "word_bigwin");
+}
+
 TEST_F(WinStageTest, AHurriedPlayerSeesTheWholeWinAndThenItsPopup) {
   Machine* machine = enter<Machine>();
   ASSERT_TRUE(machine);

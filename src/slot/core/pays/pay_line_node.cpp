@@ -188,9 +188,12 @@ void PayLineNode::mark(const PayData& pay) {
   const SlotModel& model = *SlotModel::getInstance();
   const int reel = model.getReelIndex((onLine(pay) ? model.getLineData()[pay.getLine()] : pay.getPayPosition()).back());
   const bool inTopRow = last.y + last.h > machine_->getSymbolRect(reel, 0).y + 1;  // no whole cell lies above
-  const float lower = inTopRow ? 0 : underWord(*machine_, toWorld({last.x, last.y + last.h}));
-  const bool below = inTopRow || lower > last.h * 0.4f;  // or it would lie on the cell itself
-  above_->amount({last.x, last.y + (below ? -last.h : last.h - lower)}, pay.getPay());
+  constexpr float kFree = 108;  // of a symbol that reaches over the blanks beside it
+  const bool reaches = machine_->spec.reel.blank != 0 && last.h < kFree;
+  const float away = reaches ? kFree : last.h, nearest = reaches ? kFree - 6 : last.h * 0.6f;
+  const float lower = inTopRow ? 0 : underWord(*machine_, toWorld({last.x, last.y + away}));
+  const bool below = inTopRow || lower > away - nearest;  // or it would lie on the cell itself
+  above_->amount({last.x, last.y + (below ? -away : away - lower)}, pay.getPay());
 }
 
 bool PayLineNode::displayHitAllPayLine(const std::vector<int>& lines, Color color) {

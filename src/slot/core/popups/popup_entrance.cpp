@@ -1,6 +1,7 @@
 // How a popup comes in: the layer as its record says, its pieces one after the other. After a big win word and figure
 // are there already: they come from the stage, and the popup's own ones take over when it has come in.
 #include <algorithm>
+#include <array>
 #include <cctype>
 
 #include "engine/anim/action.h"
@@ -24,10 +25,20 @@ constexpr Piece kPieces[] = {
     {"board", 0},        {"title", 0.12f, true}, {"plate", 0.3f, true}, {"coinText", 0.3f, true},
     {"countText", 0.3f}, {"line", 0.45f},        {"closeBtn", 0.55f},   {"spinBtnNotice", 0.55f}};
 
+std::string machineWord(const std::string& name) {
+  return SlotModel::getInstance()->getSearchPath() + "/" + name + ".png";
+}
+
 // Those of a jackpot, or of a kind of win that has a word of its own, stay as they are.
-bool saysBigWin(std::string name) {
+bool takesRank(const engine::Sprite& word, const std::string& rank) {
+  std::string name = word.name();
   std::ranges::transform(name, name.begin(), [](unsigned char c) { return std::tolower(c); });
-  return name == "title" || name.find("bigwin") != name.npos;
+  if (name == "title" || name.find("bigwin") != name.npos) return true;
+  if (rank == "word_megawin" && name.find("megawin") != name.npos) return true;
+  return std::ranges::any_of(std::array{"word_bigwin", "word_megawin", "word_incredible"}, [&word](const char* one) {
+    const engine::RefPtr<engine::Sprite> shown(engine::Sprite::create(machineWord(one)));
+    return shown && word.frame() && shown->frame()->texture() == word.frame()->texture();
+  });
 }
 
 void grow(engine::Node* part, float after, float seconds) {
@@ -65,11 +76,14 @@ engine::ActionPtr PopupPlayer::entrance(const Open& o) const {
 }
 
 // Its title, or the one of several that this win calls for.
-engine::Sprite* PopupPlayer::wordOf(const Open& o) {
+engine::Sprite* PopupPlayer::wordOf(const Open& o) const {
   if (auto* title = o.node->child<engine::Sprite>("title")) return title;
-  for (const Face& face : o.spec.faces)
+  const int now = o.spec.faces.empty() ? 0 : face(o);
+  for (const Face& face : o.spec.faces) {
+    if (face.when != now) continue;  // faces may share their ornaments
     for (const std::string& name : face.nodes)
       if (auto* word = o.node->find<engine::Sprite>(name); word && word->visible()) return word;
+  }
   return o.spec.faces.empty() ? o.node->child<engine::Sprite>("bigwin_title") : nullptr;
 }
 
@@ -100,8 +114,7 @@ void PopupPlayer::takeOver(const Open& o, engine::Sprite* word, float seconds) {
   constexpr engine::Vec2 kWord{0, 108};
   constexpr float kLanded = 0.25f;  // of the word in a popup's effect
   const std::string& rank = machine_.winCount.stage().word();
-  if (word && !rank.empty() && saysBigWin(word->name()))
-    word->setPicture(SlotModel::getInstance()->getSearchPath() + "/" + rank + ".png");
+  if (word && !rank.empty() && takesRank(*word, rank)) word->setPicture(machineWord(rank));
   const float size = o.node->scale().x;
   const auto world = [&](engine::Vec2 place) { return o.node->parent()->toWorld(o.home + place * size); };
   const bool effect = o.shared || !word;

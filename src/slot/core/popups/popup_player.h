@@ -89,7 +89,7 @@ class PopupPlayer {
   float patience(const Open& o, float own) const;  // seconds; `own`: the record's
   engine::ActionPtr entrance(const Open& o) const;
   void buildUp(const Open& o);  // its pieces come in one after the other, the stage of a big win gives way to it
-  static engine::Sprite* wordOf(const Open& o);
+  engine::Sprite* wordOf(const Open& o) const;
   void takeOver(const Open& o, engine::Sprite* word, float seconds);
 
   bool start(Kind kind, const Step& step, const Done& done);  // false: it cannot be shown
