@@ -164,7 +164,7 @@ void SlotScene::onConnectionRetryCallback() {
 
 // ---- leaving ----
 
-// The question speaks of more spins, so the reels must have shown them: they stop at once.
+// The question speaks of free spins, so the reels must have shown them: they stop at once.
 bool SlotScene::stopsReelsFirst(bool skipFreeGameCheck) {
   const SlotSpinData* spin = SlotModel::getInstance()->getCurrentSpinData();
   if (!spin || spin->getState() >= Step::Result) return false;
@@ -185,7 +185,7 @@ void SlotScene::requestLeaveScene(bool force, bool skipFreeGameCheck) {
   if (!spin->isActive() && !spin->isFreeSpin()) return requestSlotLeave();
   leavePrompt_ = true;
   const std::string waiting =
-      seriesRuns(*spin) ? "More spins are waiting!\nIf you leave, we'll play them for you.\n" : "";
+      seriesRuns(*spin) ? "Free spins are waiting!\nIf you leave, we'll play them for you.\n" : "";
   presentPopup(MessageLayer::create(MessageLayer::YesNo, waiting + "Do you really want to leave video slot?"),
                [this](int result) { onMessageLobbyPopupCallback(result); });
 }
