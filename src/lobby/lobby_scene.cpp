@@ -112,7 +112,7 @@ void LobbyScene::onEnterCallback() {
   resume();
   GameUser::getInstance()->setPlace(Place::Lobby);
   ParentScene::onEnterCallback();
-  enteringItem_ = nullptr;
+  enteringItem_ = adForItem_ = nullptr;
   slotEnterEnabled_ = popupQueueActive_ = true;
   dailyBonusIncreaseInbox_ = false;
   RequestManager::getInstance()->disconnect(false);

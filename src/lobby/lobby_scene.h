@@ -132,6 +132,7 @@ class LobbyScene : public ParentScene {
   void slotResourceDownload(LobbyItem* item);
   void showSlotDownloadLayer(LobbyItem* item);
   void refreshDownloadInfo();
+  void endDownloadAd();
   void onDownloadCallback(engine::Event& event);
   bool tellDownloaded(LobbyItem* item);  // false: there is nothing to tell yet, or any more
   void holdToRemove(LobbyItem* item, engine::Touch phase);
@@ -186,7 +187,7 @@ class LobbyScene : public ParentScene {
   std::map<std::string, engine::Weak<engine::Node>> downloadLayers_;  // badges by resource name
   LobbyItem* removeTouchItem_ = nullptr;                              // under the touch
   engine::Weak<PopupLayer> slotRemoveLayer_;                          // the question that follows
-  bool downloadAdOpen_ = false;  // what else there is to tell waits until it is closed
+  LobbyItem* adForItem_ = nullptr;  // its download offers or plays a video: what else there is to tell waits
 
   std::deque<std::string> popupQueue_;
   bool popupQueueActive_ = false;  // the next one follows when one closes; true from each entry on

@@ -1,5 +1,7 @@
 // Machines that do not ship with the game: the badge on their tile fetches them and shows how far they are; holding the
 // tile for three seconds offers to remove them again.
+#include <utility>
+
 #include "engine/core/log.h"
 #include "engine/io/store.h"
 #include "engine/scenefile/scenefile.h"
@@ -115,10 +117,16 @@ void LobbyScene::slotResourceDownload(LobbyItem* item) {
     return showSlotDownloadLayer(item);
   }
   if (!AdsZones::isAdsActive(kDownloadAd)) return tellHowToRemove();
-  downloadAdOpen_ = openPopup("adsDownload", {}, [this, item](int result) {
-    downloadAdOpen_ = false;
-    if (result != 0 || !item->isNewSlot() || !tellDownloaded(item)) tellHowToRemove();
+  adForItem_ = item;
+  const bool offered = openPopup("adsDownload", {}, [this](int result) {
+    if (result == 0) endDownloadAd();  // else the video plays first
   });
+  if (!offered) endDownloadAd();
+}
+
+void LobbyScene::endDownloadAd() {
+  LobbyItem* item = std::exchange(adForItem_, nullptr);
+  if (item && (!item->isNewSlot() || !tellDownloaded(item))) tellHowToRemove();
 }
 
 void LobbyScene::onDownloadCallback(engine::Event& event) {
@@ -141,7 +149,7 @@ void LobbyScene::onDownloadCallback(engine::Event& event) {
 }
 
 bool LobbyScene::tellDownloaded(LobbyItem* item) {
-  if (item->isDownloading() || !item->getDownPopup() || downloadAdOpen_) return false;
+  if (item->isDownloading() || !item->getDownPopup() || adForItem_) return false;
   item->setDownPopup(false);
   presentPopup(
       SlotDownloadComplete::create(item),

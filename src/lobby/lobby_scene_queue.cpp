@@ -126,6 +126,7 @@ void LobbyScene::listenToPopups() {
   on("LOBBY::CLOSE_POPUP::EVENT", [this](engine::Event& e) { onLobbyPopupCloseCallback(e); });
   on("_lobbyPopupClearEvent_", [this](engine::Event&) { popupQueueActive_ = false; });
   on("SLOT::DN::PROGRESS", [this](engine::Event& e) { onDownloadCallback(e); });
+  on("ADS::EVENT::POPUP::RESULT", [this](engine::Event&) { endDownloadAd(); });
   on("WebReqGemClaim", [this](engine::Event& e) { callbackWebReqGemClaim(e); });
 }
 
