@@ -169,7 +169,22 @@ class Run {
       workers.emplace_back([&] {
         for (size_t at; (at = next++) < jobs_.size();) makeOne(jobs_[at]);
       });
+    if (isatty(STDOUT_FILENO)) showProgress(next);
     for (auto& w : workers) w.join();
+  }
+
+  // The first time takes minutes, in which nothing else moves on the terminal.
+  void showProgress(const std::atomic<size_t>& next) const {
+    constexpr int kTicks = 25;  // from one figure to the next
+    int ticks = 0;
+    for (size_t begun = 0; (begun = next) < jobs_.size(); ++ticks) {
+      if (ticks % kTicks == kTicks - 1) {
+        std::printf("\r%zu of %zu pictures and sounds", begun, jobs_.size());
+        std::fflush(stdout);
+      }
+      std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    }
+    if (ticks >= kTicks) std::printf("\n");
   }
 
   void makeOne(const Job& j) {
