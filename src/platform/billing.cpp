@@ -30,6 +30,7 @@ std::string textOf(const Value& v) {
 Document readPurchases() {  // {"paid": [purchase, ...]}, oldest first
   Document all = engine::files().dict(file());
   if (!all.HasMember("paid") || !all["paid"].IsArray()) {
+    engine::files().rename(file(), file() + ".broken");  // if there is one: it names what was paid for
     all.SetObject();
     all.AddMember("paid", Value(rapidjson::kArrayType), all.GetAllocator());
   }

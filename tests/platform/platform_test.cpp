@@ -220,6 +220,17 @@ TEST_F(PlatformTest, WhatCannotBeKeptIsNotPaid) {
   EXPECT_EQ(shop.unfinished(), "");
 }
 
+TEST_F(PlatformTest, ABrokenListOfPurchasesIsPutAsideAndTheShopGoesOn) {
+  const std::string file = files().writable() + "purchases.json", broken = R"({"paid": [{"orderId": "GTEST1", "purc)";
+  ASSERT_TRUE(files().write(file, broken));
+  TestStore shop;
+  EXPECT_EQ(shop.unfinished(), "");
+  shop.pay({{"IAPId", "coin_1"}});
+  h.frames(60);
+  EXPECT_NE(shop.unfinished(), "");
+  EXPECT_EQ(files().read(file + ".broken"), broken);
+}
+
 TEST_F(PlatformTest, AnAdCoversTheScreenForThreeSeconds) {
   const auto ads = makeAds();
   std::string states;
