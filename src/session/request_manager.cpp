@@ -40,8 +40,10 @@ RequestManager::RequestManager()
     duplicate_ = true;
   });
   listeners_.on("gameSocketErrorEvent", [this](engine::Event&) {
+    const bool hopeless = loggedIn_ && ++broken_ > kRetries;
+    if (hopeless) broken_ = 0;
     disconnect(false);
-    engine::raise("RequestManager::Socket::Error");
+    engine::raise(hopeless ? "Slot::Failed" : "RequestManager::Socket::Error");
   });
 }
 
@@ -148,7 +150,9 @@ void RequestManager::pingScheduler() {
 }
 
 void RequestManager::setLastResponseTime(int protocol) {
-  const bool ofSession = protocol == kPing || protocol == kDuplicate || protocol == kVideoPoker || protocol == kSlot;
+  const bool ofGame = protocol == kVideoPoker || protocol == kSlot;
+  const bool ofSession = protocol == kPing || protocol == kDuplicate || ofGame;
+  if (ofGame) broken_ = 0;
   if (ofSession && !loggedIn_) return;
   lastAnswer_ = protocol == kDuplicate ? 0 : getTimeSec();
   if (protocol == kPing) {

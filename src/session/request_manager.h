@@ -5,7 +5,8 @@
 //   "RequestManager::Login::Success"   logged in
 //   "RequestManager::Login::ChangePW"  refused for good; the link is down
 //   "RequestManager::Socket::Error"    the link broke; nobody connects again by itself
-//   "Slot::Retry", "Slot::Failed"      the attempt failed: another one in 3 s, or none
+//   "Slot::Retry", "Slot::Failed"      the attempt failed: another one in 3 s, or none. "Failed" also comes in place
+//                                      of the third "Error" in a row: what is asked would break every link
 // Main thread.
 #include <cstdint>
 #include <functional>
@@ -89,6 +90,7 @@ class RequestManager : public Singleton<RequestManager> {
   const int storeKind_;
   const std::string deviceId_;
   int failures_ = 0;  // since the last success
+  int broken_ = 0;    // sessions in a row that broke before a game had an answer
   bool loggingIn_ = false, loggedIn_ = false, duplicate_ = false;
   int64_t lastAnswer_ = 0, idleSince_ = 0;  // seconds; 0: none
   bool idle_ = false, pingSent_ = false;

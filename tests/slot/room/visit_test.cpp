@@ -207,7 +207,7 @@ TEST_F(SocketRoom, EveryBrokenSpinHasAWayOn) {
     const char *fault, *button;  // null: the player spins on
     int charges;
   } cases[] = {
-      {"cut", nullptr, 1},    {"half", nullptr, 1},    {"late&ms=500", nullptr, 1},
+      {"cut", nullptr, 1},    {"half", nullptr, 1},    {"late&ms=500", nullptr, 1}, {"cut&count=3", "btn2", 1},
       {"retcode", "btn1", 0}, {"badjson", "btnOk", 1}, {"empty", "btnOk", 1},
   };
   for (const auto& c : cases) {
