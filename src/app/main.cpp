@@ -84,16 +84,9 @@ void tellOfDamage(const std::string& damage) {
                           : "Your saved game was damaged\nand there was no copy of it,\nso a new game begins.");
 }
 
-bool isDiskFull(const std::string& folder) {
-  constexpr uintmax_t kLeast = 1 << 20;  // the save of some hours
-  std::error_code unknown;
-  const std::filesystem::space_info disk = std::filesystem::space(folder, unknown);
-  return !unknown && disk.available < kLeast;
-}
-
 // The log may be empty where nothing can be written.
 std::string whyNoServer(const std::string& folder) {
-  if (isDiskFull(folder)) return "Your disk is full.\nPlease make some room\nand start the game again.";
+  if (engine::files().diskFull()) return "Your disk is full.\nPlease make some room\nand start the game again.";
   if (access(folder.c_str(), W_OK) != 0) return "The game cannot be saved.\nThis folder is read-only:\n" + folder;
   return "The game server does not start.\nThe reason stands in\n" + folder + "server.log";
 }
@@ -117,10 +110,10 @@ int playInWindow(const Options& o) {
   if (o.ownServer && !server.start()) return showNotice(config, whyNoServer(folder));
   if (o.ownServer) server.useItsPorts();
   engine::Timers watch;
-  const auto look = [&server, &folder, full = false](float) mutable {
+  const auto look = [&server, full = false](float) mutable {
     server.keepRunning();
     if (const std::string damage = server.damage(); damage != "whole") tellOfDamage(damage);
-    if (const bool before = std::exchange(full, isDiskFull(folder)); full && !before) tellOfFullDisk();
+    if (const bool before = std::exchange(full, engine::files().diskFull()); full && !before) tellOfFullDisk();
   };
   watch.every("server", 1, look, engine::kStep);
   QuilloraApp app;

@@ -165,6 +165,12 @@ void LoadingScene::onWebLoginCallback(float percent, LoginProtocol::WebLoginStat
   }
 }
 
+// The server refuses what it cannot save, a login too.
+void LoadingScene::showErrorMessage(const char* text, bool leave) {
+  const bool full = engine::files().diskFull();
+  ParentScene::showErrorMessage(full ? "Your disk is full.\nPlease make some room,\nthen try again." : text, leave);
+}
+
 // ---- What the lobby needs
 
 void LoadingScene::loggedIn() {

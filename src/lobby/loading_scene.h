@@ -22,6 +22,7 @@ class LoadingScene : public ParentScene {
   engine::Node* getRootNode() override { return root_; }
   void requestLeaveScene(bool now, bool ask) override;  // nowhere to go: the back key does nothing
   void onConnectionRetryCallback() override {}
+  void showErrorMessage(const char* text, bool leave) override;
 
  protected:
   void onEnterCallback() override;

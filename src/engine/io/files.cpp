@@ -174,6 +174,13 @@ int64_t Files::modified(const std::string& path) const {
   return stat(path.c_str(), &s) == 0 ? s.st_mtime : -1;
 }
 
+bool Files::diskFull() const {
+  constexpr uintmax_t kLeast = 1 << 20;  // the save of some hours
+  std::error_code unknown;
+  const std::filesystem::space_info disk = std::filesystem::space(writable(), unknown);
+  return !unknown && disk.available < kLeast;
+}
+
 void Files::addSearchPath(std::string folder, bool first) {
   folder = folderPath(folder);
   std::lock_guard hold(lock_);

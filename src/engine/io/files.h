@@ -25,6 +25,7 @@ class Files {  // any thread
   bool removeFile(const std::string& path);
   bool rename(const std::string& from, const std::string& to);
   int64_t modified(const std::string& path) const;             // seconds, -1 when missing
+  bool diskFull() const;                                       // the player's folder has no room for a save
   const std::string& writable() const { return writable_; }    // ends in "/"
   void addSearchPath(std::string folder, bool first = false);  // else at the end; a known one: nothing
   void removeSearchPath(std::string_view folder);
