@@ -102,7 +102,9 @@ Offer offerOf(const WebCall& c, const std::string& type) {
   if (!zone) return {};
   const Today t = today(c, type);
   if (type == "sequential") {
-    return waitOf(c, *zone, t) > kEarly ? Offer{} : Offer{0, jsonw::GetInt64(*rangeFor(*zone, t.count + 1), "coin")};
+    if (waitOf(c, *zone, t) > kEarly) return {};
+    const int64_t step = t.count + 1;
+    return {0, jsonw::GetInt64(*rangeFor(*zone, step), "coin"), c.today() + step};
   }
   if (type == kVault) return {0, 0, c.number("vault_no")};
   if (type == "levelup") {

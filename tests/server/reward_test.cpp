@@ -268,6 +268,12 @@ TEST_F(Reward, AnAdIsPaidOnceAndOnlyForWhatWasWon) {
   for (const char* key : {"j", "k", "l", "m"}) EXPECT_EQ(0, ask(key, "allin"));
   for (const char* key : {"h", "i", "j", "k", "l", "m"}) end(key, 5);
   EXPECT_EQ(next + 600 + 300000, coins()) << "ads that began together pay no more than one after the other";
+  for (const char* key : {"n", "o"}) EXPECT_EQ(0, ask(key, "sequential"));
+  for (const char* key : {"n", "o"}) {
+    end(key, 5);
+    world.now += 60;
+  }
+  EXPECT_EQ(next + 600 + 300000 + 10000, coins()) << "nor do two that began at one step of the ladder";
 }
 
 }  // namespace
