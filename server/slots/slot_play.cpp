@@ -12,15 +12,6 @@ std::string keyOf(const odds::MachineFile::Meter& meter, int64_t charge) {
   return meter.perBet ? meter.name + '@' + std::to_string(charge) : meter.name;
 }
 
-// The total bet that a room starts with: the highest that is at most a seventieth of the coins.
-int64_t firstCharge(const Account& a, const odds::MachineFile& m) {
-  int64_t first = std::ranges::min(m.bets);
-  for (const int64_t bet : m.bets) {
-    if (bet * m.lineCounts.front() <= a.coin / 70) first = std::max(first, bet);
-  }
-  return first * m.lineCounts.front();
-}
-
 std::vector<OnPlayed::Hear>& hearers() {
   static std::vector<OnPlayed::Hear> all;
   return all;
@@ -30,6 +21,14 @@ std::vector<OnPlayed::Hear>& hearers() {
 
 OnPlayed::OnPlayed(Hear hear) {
   hearers().push_back(hear);
+}
+
+int64_t firstCharge(const Account& a, const odds::MachineFile& m) {
+  int64_t first = std::ranges::min(m.bets);
+  for (const int64_t bet : m.bets) {
+    if (bet * m.lineCounts.front() <= a.coin / 70) first = std::max(first, bet);
+  }
+  return first * m.lineCounts.front();
 }
 
 // ---- Playing

@@ -26,6 +26,9 @@ struct Series {
   std::string last;   // the last answer that was shown
 };
 
+// The total bet that a room starts with: the highest that is at most a seventieth of the coins.
+int64_t firstCharge(const Account& a, const odds::MachineFile& m);
+
 // Hears of all results when they are drawn, a whole series at once, inside the transaction; for events that count them.
 struct OnPlayed {
   using Hear = void (*)(Core& core, const Account& a, const Machine& m, int64_t totalBet,

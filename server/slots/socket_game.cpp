@@ -266,7 +266,8 @@ std::string SocketGame::spin(Call& c) {
   if (!refusal.empty()) return refusal;
 
   std::string script = play_.nextScript(c.player, jsonw::GetString(c.request, "debug"));
-  const bool guided = jsonw::GetInt(c.request, "init_spin") == 1 && c.machine->tutorial;
+  const bool guided = jsonw::GetInt(c.request, "init_spin") == 1 && c.machine->tutorial &&
+                      bet.charge() <= firstCharge(c.player, *c.machine->file);  // the guide leaves the bet as it is
   if (guided && !play_.hasPlayed(c.player)) {  // it wins free spins, and the gems for a first scratch card
     script = "freespin";
     core_.accounts.book(c.player, "tutorial", 0,

@@ -218,6 +218,21 @@ TEST_F(Play, LevelsRiseAndPay) {
   EXPECT_EQ(1000000 - 30 + 15000 + paysOf(answer), settled(p));
 }
 
+// Its free spins are certain, so whoever asks by himself must not choose what they are worth.
+TEST(GuidedSpin, IsPlayedAtNoHigherBetThanTheRoomOpensWith) {
+  SmallWorld world;
+  world.write("assets/data/lobby.json", R"({"slots":[{"kind":8,"name":"Demo","path":"demo","tutorial":true}]})");
+  Listening server{world};
+  for (const auto& [bet, gems] : {std::pair{500, 0}, {250, 1000}}) {
+    Player p = server.player("phone " + std::to_string(bet));
+    ASSERT_TRUE(p.signIn());
+    ASSERT_EQ(1, p.connect());
+    p.control("set?user=" + p.id + "&coin=100000&gem=0");
+    p.ask(spinOf(kSocketMachine, bet).add("init_spin", 1));
+    EXPECT_EQ(gems, jsonw::GetInt(p.state(), "gem")) << bet;
+  }
+}
+
 TEST(LevelAward, IsMultipliedByAnAdOnceAlsoAfterARestart) {
   SmallWorld world;
   std::optional<Listening> server(std::in_place, world);
