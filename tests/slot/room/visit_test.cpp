@@ -324,6 +324,14 @@ TEST_F(SocketRoom, NoBetOnTheWayOut) {
   EXPECT_EQ(coins(), before);
 }
 
+TEST_F(SocketRoom, AnUnreadableAnswerOnTheWayOutLeadsOutToo) {
+  ASSERT_TRUE(enter(kSocketMachine));
+  fault("badjson&path=60006");
+  home();
+  EXPECT_TRUE(press("btnOk"));
+  EXPECT_TRUE(inLobby());
+}
+
 TEST_F(SocketRoom, TheBackKeyWaitsForTheBetAndWorksAgain) {
   ASSERT_TRUE(enter(kSocketMachine));
   fault("late&ms=50&path=60006");

@@ -114,6 +114,7 @@ void SlotScene::onSlotSpinCallback(engine::Event& event) {
 
 void SlotScene::onSlotDataErrorCallback(engine::Event& event) {
   const auto* text = event.data<std::string>();
+  setVisibleProcessingLayer(false);  // on the way out it would cover the button
   presentPopup(
       MessageLayer::create(MessageLayer::Ok, text ? *text : "Spin Data is invalid"),
       [this](int) { requestLeaveScene(true, false); }, this);
