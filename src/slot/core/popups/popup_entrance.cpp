@@ -95,6 +95,7 @@ void PopupPlayer::buildUp(const Open& o) {
     word->stopActions();
     word->setVisible(true);
     word->setScale(1);
+    word->setOpacity(255);
   }
   if (stands > 0)
     takeOver(o, word, stands);
@@ -105,7 +106,10 @@ void PopupPlayer::buildUp(const Open& o) {
     const bool brought = stands > 0 && piece.won;
     grow(o.node->child(piece.name), brought ? stands : piece.after, brought ? 0 : kGrow);
   }
-  if (stands > 0) grow(word, stands, 0);
+  if (stands <= 0 || !word) return;
+  grow(word, stands, 0);
+  word->setOpacity(0);  // its scale may be a timeline's
+  word->run(act::seq({act::delay(stands), act::fadeIn(0)}));
 }
 
 // Word and figure go to where the popup has its own; one that counts by itself, or builds up its own word, gets
@@ -115,20 +119,19 @@ void PopupPlayer::takeOver(const Open& o, engine::Sprite* word, float seconds) {
   constexpr float kLanded = 0.25f;  // of the word in a popup's effect
   const std::string& rank = machine_.winCount.stage().word();
   if (word && !rank.empty() && takesRank(*word, rank)) word->setPicture(machineWord(rank));
-  const float size = o.node->scale().x;
-  const auto world = [&](engine::Vec2 place) { return o.node->parent()->toWorld(o.home + place * size); };
+  const auto world = [&](engine::Vec2 place) { return o.node->parent()->toWorld(o.home + place * o.size); };
   const bool effect = o.shared || !word;
   StageExit exit = {.wordPlace = world(effect ? kWord : word->position()),
                     .seconds = o.shared ? kLanded
                                : effect ? o.spec.enter.get().seconds + kLanded
                                         : seconds};
   if (!effect) {
-    exit.wordSize = word->scale().x * size;
+    exit.wordSize = word->scale().x * o.size;
     const std::vector<engine::Label*>& coins = layers_[o.kind].coins;
     if (!coins.empty()) {
       exit.sum = coins.front();
       exit.sumPlace = world(exit.sum->position());
-      exit.sumSize = exit.sum->size().h * exit.sum->scale().x * size;
+      exit.sumSize = exit.sum->size().h * exit.sum->scale().x * o.size;
     }
   }
   machine_.winCount.join(exit);

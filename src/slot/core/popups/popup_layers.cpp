@@ -76,7 +76,7 @@ bool PopupPlayer::initLayer(Kind kind, const std::string& name, const std::vecto
   engine::Node* node = findLayer(name, fileOf(static_cast<Popup>(kind)));
   if (!node) return false;
   Layer& layer = layers_[kind];
-  layer = {.node = node, .home = node->position(), .coins = labels(node, coins)};
+  layer = {.node = node, .home = node->position(), .size = node->scale().x, .coins = labels(node, coins)};
   auto* button = close.empty() ? nullptr : node->child<engine::Widget>(close);
   if (!button) return true;
   layer.button = true;

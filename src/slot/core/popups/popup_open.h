@@ -10,6 +10,7 @@ struct PopupPlayer::Open {
   PopupSpec spec{};  // with all its members filled in
   engine::RefPtr<engine::Node> node{};
   engine::Vec2 home{};
+  float size = 1;                             // scale at rest
   engine::RefPtr<SpineEffectLayer> shared{};  // of the popups that machines share; null: from the machine's scene
   Step step{};
   Done done{};          // of a link of a chain, in place of the step

@@ -48,6 +48,7 @@ bool PopupPlayer::start(Kind kind, const Step& step, const Done& done) {
   if (!node) return false;
   o->node = node;
   o->home = node == layer.node ? layer.home : node->position();
+  o->size = node == layer.node ? layer.size : node->scale().x;
   o->button = layer.button;
   o->step = step;
   o->done = done;

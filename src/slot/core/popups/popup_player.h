@@ -62,6 +62,7 @@ class PopupPlayer {
   struct Layer {  // a popup of the machine's scene
     engine::Node* node = nullptr;
     engine::Vec2 home{};  // where the scene file puts it
+    float size = 1;       // and its scale; both may be others while it comes in
     std::vector<engine::Label*> coins{}, multipliers{};
     bool button = false;  // the player can close it
   };

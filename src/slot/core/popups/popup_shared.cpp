@@ -54,6 +54,7 @@ bool PopupPlayer::beginShared(const OpenPtr& o, SharedLayer* popup, const char* 
   o->node = holder;
   holder->setName(o->kind == Jackpot ? "jackpot" : o->kind == Lucky ? "luckyWin" : "bigWin");  // as machines' own
   o->home = holder->position();
+  o->size = holder->scale().x;
   const auto closes = [this, o](engine::Widget* button, bool share) {
     if (!button) return;
     // Held weakly: the button is a child of what the record holds.
