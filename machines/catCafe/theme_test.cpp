@@ -75,6 +75,17 @@ TEST_F(CatCafe, TheWordOfABigWinWaitsUntilTheBellsHaveSaidWhatTheyMultiplyBy) {
   EXPECT_TRUE(machine->winCount.stage().up());
 }
 
+// The popup is tiny at first, and its own word comes last.
+TEST_F(CatCafe, TheWordOfABigWinStandsWhileItsPopupGrows) {
+  answer({.pays = {{0, 900, {5, 6, 7}}}});
+  ASSERT_TRUE(h.until([&] { return visible("bigWin"); }, 60 * 60));
+  seconds(0.45f);
+  const auto& parts = machine->getSlotLayer()->children();
+  const auto words = std::ranges::find_if(parts, [](const auto& node) { return node->child("word_bigwin"); });
+  ASSERT_TRUE(words != parts.end());
+  EXPECT_NEAR((*words)->scale().x, 1, 0.01f);
+}
+
 TEST_F(CatCafe, ThePickedCatShowsTheServersMultiplier) {
   winSeries("[3,3]");
   EXPECT_TRUE(visible("reel2_sticker/sticker_2"));
