@@ -1,4 +1,5 @@
 // Recipes of single pictures: treasures, stickers, stars and lights.
+#include <algorithm>
 #include <cmath>
 
 #include "assetc/build.h"
