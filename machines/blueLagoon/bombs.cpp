@@ -42,7 +42,7 @@ void RudoDevezuz::fadeShadow(bool on) {
 
 void RudoDevezuz::displayPayLine() {
   if (isHideFreeSpinLast() || spin().getPayCount() == 0) return MultiplierMachine::displayPayLine();
-  payCycle.stop();
+  payCycle.stopPayLine();
   fadeShadow(true);
   for (const PayData* pay : spin().getPays())
     for (const int cell : pay->getPayPosition())

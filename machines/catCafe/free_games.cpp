@@ -122,7 +122,7 @@ void VirozEvize::layOpeningFaces(int wild) {
 
 // The pay reels show plain wilds still; the multiplied ones wait under them and roll off with the first free spin.
 void VirozEvize::showOpeningReels() {
-  payCycle.stop();
+  payCycle.stopPayLine();
   clearPayReels();
   stopStickers();
   layOpeningFaces(hasMultiplier() ? kWild2x << (freeSpinMultiplier_ - 2) : kWild);

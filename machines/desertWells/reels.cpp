@@ -101,7 +101,7 @@ void WildRespin::displayReelNudge(StepChain& chain) {
 
 // The wells fill from below, one after the other: camels in the outer ones, wilds between them.
 void WildRespin::displayFreespinStart(const Step& now) {
-  payCycle.stop();
+  payCycle.stopPayLine();
   sound.playSound("free_lineup");
   const auto arrived = [this, now] { later(this, 0.1f, [now] { now.done(); }); };
   for (int reel = 0; reel < kReels; ++reel)

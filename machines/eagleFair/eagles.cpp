@@ -93,7 +93,7 @@ void AmericanStars::displayFreeSpinJackpotMask(StepChain& chain) {
   engine::Node* layer = part("maskLayer");
   engine::SpriteFrame* eagle = engine::frames().get(SlotModel::getInstance()->getSymbolName(kEagle));
   if (!layer || !eagle) return;
-  payCycle.stop();
+  payCycle.stopPayLine();
   layer->setVisible(true);
   const auto place = [&](int cell) { return layer->toLocal(cellCentre(*this, cell)); };
   for (int cell = 0; cell < kCells; ++cell) {

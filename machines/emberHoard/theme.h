@@ -53,7 +53,7 @@ class DragonsTreasure : public SlotMachine {
 
   bool initPayReels();
   engine::Sprite* getPaySymbolNode(int cell) const;  // null outside
-  void coverCells(const PayData& pay);
+  void displayAllReelPayNode();
   void clearPayReels();
   void showNextPay();
   int wonJackpotLevel() const;  // 0: none

@@ -38,7 +38,7 @@ class Hearts {
   using Steps = std::vector<engine::ActionPtr>;
 
   bool initAnimations();
-  Steps stepsOf(engine::Sprite& sprite, long long prize);
+  Steps createPickAction(engine::Sprite& sprite, long long prize);
 
   SlotMachine& machine_;
   std::vector<Heart> all_;

@@ -29,6 +29,7 @@ class ZozuRira : public SlotMachine {
   void endFreeSpin() override;
 
  private:
+  void resetReelView();
   void displayFreeGameStartLayer(const Step& step);
   void displayBonusCongLayer(const Step& step);
 

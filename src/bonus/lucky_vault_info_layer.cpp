@@ -13,6 +13,7 @@ constexpr int kReady = 2;  // state of a vault that can be opened
 }  // namespace
 
 bool LuckyVaultInfoLayer::init(Mode mode, int kind, int index) {
+  index_ = index;
   engine::Node *vault = nullptr, *amount = nullptr, *videoAd = nullptr, *start = nullptr, *shine = nullptr,
                *otherBusy = nullptr, *gems = nullptr;
   if (!PopupLayer::init() || !build("popup/bonus/luckyVault/popup/LuckyVaultInfoNode.csb",

@@ -27,6 +27,6 @@ class SlotRemoveListLayer : public PopupLayer {
 
  private:
   void listMachines();
-  void removeChecked();
+  void onTouchDeleteCallback();
   engine::RefPtr<SlotItemTableViewController> table_;
 };

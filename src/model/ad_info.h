@@ -16,4 +16,7 @@ class AdInfo {
 
   void clear() { *this = {}; }
   bool parse(jsonw::From value);  // false, and nothing changed: no object
+
+  // ---- kept for others: the game itself calls none of these ----
+  bool isViewAdUI() const { return true; }
 };

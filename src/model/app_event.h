@@ -29,6 +29,8 @@ class AppEvent : public Singleton<AppEvent> {
 
   // ---- kept for others: the game itself calls none of these ----
   void onConversionDataReceived(const std::string& text);
+  void onAppOpenAttribution(const std::string&) {}
+  void setDebugMode(bool) {}
 
  private:
   void onConversionMsgCallback(engine::Event& event);

@@ -34,4 +34,5 @@ void IAPResource::updateItem(const IAPResource& other) {
   *this = other;
   productId_ = old.productId_;
   type_ = old.type_;
+  limitClass_ = old.limitClass_;
 }

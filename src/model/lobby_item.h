@@ -31,6 +31,13 @@ class LobbyItem {
   bool isNewSlot() const;  // the one that the server calls new
   std::string getResourceName() const { return path_; }
 
+  // ---- kept for others: the game itself calls none of these ----
+  SHOWN(std::string, imageBig_, getImageBig, {});
+  SHOWN(std::string, imageNew_, getImageNew, {});
+  SHOWN(std::string, title_, getTitle, {});
+  SHOWN(std::string, loading_, getLoading, {});
+  SHOWN(bool, rowSpan_, isRowSpan, false);
+
  private:
   friend class LobbyModel;
 };
@@ -38,6 +45,9 @@ class LobbyItem {
 class SlotRank {
  public:
   SlotRank(int kind, uint64_t spins) : kind_(kind), spins_(spins) {}
-  SHOWN(int, kind_, getKind, 0);
-  SHOWN(uint64_t, spins_, getSpins, 0);
+  FIELD(int, kind_, getKind, setKind, 0);
+  FIELD(uint64_t, spins_, getSpins, setSpins, 0);
+
+  // ---- kept for others: the game itself calls none of these ----
+  FIELD(int, order_, getOrder, setOrder, 0);
 };

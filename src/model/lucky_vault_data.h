@@ -61,6 +61,9 @@ class LuckyVaultData : public Singleton<LuckyVaultData> {
   const stLuckyWinInfo& getCurrentLuckyWinInfo() const { return lastWin_; }
   FIELD(bool, claim_, getClaim, setClaim, false);
 
+  // ---- kept for others: the game itself calls none of these ----
+  int64_t getOpenGemFix(int kind) const { return ofKind(kind).openGem; }
+
  private:
   stLuckyVaultInfo ofKind(int kind) const;  // zeros: unknown
   void readKinds(jsonw::From value);

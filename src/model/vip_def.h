@@ -37,6 +37,9 @@ class VIPDef {
   SHOWN(std::string, name_, getName, {});
   void setStatusBonus(int64_t bonus) { statusBonus_ = bonus; }
 
+  // ---- kept for others: the game itself calls none of these ----
+  void setPoint(int point) { point_ = point; }
+
  protected:
   template <class Visit>
   void eachNumber(Visit visit) {

@@ -15,6 +15,7 @@ void noteOrigin(const std::string& name, const std::string& value) {
   if (value.empty()) return;
   if (name == "utm_source") player.setUtmSource(value);
   if (name == "utm_medium") player.setUtmMedium(value);
+  if (name == "utm_content") player.setUtmContent(value);
 }
 
 }  // namespace

@@ -76,6 +76,8 @@ class RequestManager : public Singleton<RequestManager> {
   void onConnectCallback(engine::Event& event);
   void onLoginCallback(engine::Event& event);
   void onUserInfoCallback();
+  void onDuplicateCallback();
+  void onErrorCallback();
   void pingScheduler();
   void retryScheduler();
   bool connect();

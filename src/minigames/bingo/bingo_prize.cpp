@@ -14,7 +14,7 @@ namespace act = engine::act;
 
 namespace {
 
-void shareBingoPrize(int64_t reward) {
+void shareFacebook(int64_t reward) {
   constexpr int kWinStory = 4;
   const GameUser* player = GameUser::getInstance();
   if (!player->isFacebookUser()) return;
@@ -30,7 +30,7 @@ void BingoGame::showBingoResult() {
   const auto take = [this, board, reward] {
     collectReward();
     const auto* share = board->root()->child<engine::CheckBox>("chkShare");
-    if (share && share->selected()) shareBingoPrize(reward);
+    if (share && share->selected()) shareFacebook(reward);
     board->closePopup(false);
     leaveResult();
   };

@@ -178,7 +178,7 @@ int BatchReel::turningPoint() const {
   return limit + window() - 1;
 }
 
-void BatchReel::roll() {
+void BatchReel::onSpin() {
   remain_ -= speed_ * pace_;
   if (remain_ > 0.01f) return moveTo(remain_ - batch_);
   if (endless_ && drawIndex_ > 0 && drawIndex_ <= turningPoint()) {
@@ -194,13 +194,13 @@ void BatchReel::roll() {
 }
 
 // Whatever came in blurred is sharp from the stop on.
-void BatchReel::stop() {
+void BatchReel::endSpin() {
   for (int place = 0; step_ == 0 && place < static_cast<int>(pool_.size()); ++place) {
     const int id = pool_[place]->userObject<SymbolData>()->id, sharp = id - SymbolArt::kBlurred;
     if (machine().art.blurred(sharp)) show(*pool_[place], sharp, drawn(sharp, rowOf(firstEntry_ - place)));
     blur(place);
   }
-  ReelView::stop();
+  ReelView::endSpin();
 }
 
 void BatchReel::forceEndSpin() {
