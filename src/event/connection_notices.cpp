@@ -26,7 +26,11 @@ void MaintenanceLayer::onTouchCloseBtn() {
 
 ParentScene::NetworkSign WifiRssiLayer::sign() {
   return {[] { return create(); },
-          [](engine::Node* sign, bool, bool wifi) { static_cast<WifiRssiLayer*>(sign)->setWifiConnected(wifi); }};
+          [](engine::Node* node, bool online, bool wifi) {
+            auto* sign = static_cast<WifiRssiLayer*>(node);
+            sign->setNetowrkConnected(online);
+            sign->setWifiConnected(wifi);
+          }};
 }
 
 bool WifiRssiLayer::init() {

@@ -20,6 +20,7 @@ class WifiRssiLayer : public engine::Layout {
   static ParentScene::NetworkSign sign();  // for the scene frame
   bool init() override;
   void setWifiConnected(bool on) { wifi_ = on; }
+  void setNetowrkConnected(bool on) { network_ = on; }  // kept for others: the sign follows the Wi-Fi alone
   void onCheckLantencyTimer(float elapsed);
   void check(int64_t processTime);  // ms that the server has been taking; -1: nothing measured
 
@@ -28,5 +29,5 @@ class WifiRssiLayer : public engine::Layout {
   void playSign();
 
   engine::Node* root_ = nullptr;
-  bool wifi_ = false;
+  bool wifi_ = false, network_ = false;
 };

@@ -137,7 +137,7 @@ void GameEvent::onAchievementEventInfo(jsonw::From answer) {
   eventInfoSuccess_ = true;
   infoTime_ = getTimeSec();
   showBanner();
-  if (panel_ && panel_->visible()) panel_->refresh();
+  if (panel_ && panel_->visible()) panel_->updateAchievementEventLayer();
   if (eventNotiGoto_) showAchievementEventLayer();
 }
 
@@ -195,7 +195,7 @@ void GameEvent::showAchievementEventLayer() {
   if (!panel_ || panel_->visible()) return;
   achievement::playSound("christmas_intro_popup");
   panel_->setVisible(true);
-  panel_->refresh();
+  panel_->updateAchievementEventLayer();
   eventNotiGoto_ = false;
   isAchievementExpire();
 }

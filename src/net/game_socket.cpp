@@ -46,7 +46,7 @@ bool GameSocket::disconnect(bool report) {
   if (state_ == SocketState::Disposed) return true;
   // Asked for an error on a link that is already down, what that link still had to say stays true.
   if (state_ != SocketState::Disconnected || !report) forgetAnswers();
-  if (report) postError();
+  if (report) onErrorEvent();
   closeLink();
   return true;
 }
@@ -160,7 +160,7 @@ void GameSocket::clearProcessTime() {
   requestTime_ = lastRoundTrip_ = -1;
 }
 
-void GameSocket::postError() {
+void GameSocket::onErrorEvent() {
   post([](GameSocket&) { engine::raise("gameSocketErrorEvent"); });
 }
 

@@ -70,7 +70,7 @@ class GameSocket : public Singleton<GameSocket> {
   void clearProcessTime();
   void linkFailed(int attempt);
   void enqueueResponse(std::unique_ptr<NetResponse> answer);
-  void postError();
+  void onErrorEvent();
   void post(std::function<void(GameSocket&)> task);  // to the main thread, unless the attempt is over by then
   void hold();
   void attemptConnection(Lock& lock);
@@ -78,7 +78,7 @@ class GameSocket : public Singleton<GameSocket> {
 
   void receiveMain();
   void sendMain();
-  Link openLink(const std::string& hosts, int& error, const std::function<bool()>& wanted);
+  Link connectMainIPv6(const std::string& hosts, int& error, const std::function<bool()>& wanted);
   bool receiveResponse(net::StreamSocket& link, std::unique_ptr<NetResponse>& answer);
   bool sendRequestProcess(net::StreamSocket& link, NetRequest& request);
   bool isInTime(const NetResponse& answer) const;

@@ -26,7 +26,7 @@ constexpr int kSlowAnswerReport = 220;
 // A link that fails by itself: the answers that came before the end still count.
 void GameSocket::linkFailed(int attempt) {
   if (attempt != attempt_ || state_ != SocketState::Connected) return;
-  postError();
+  onErrorEvent();
   closeLink();
 }
 
@@ -51,7 +51,7 @@ void GameSocket::attemptConnection(Lock& lock) {
   requestTime_ = steadyMs();
   lock.unlock();
   int error = 0;
-  Link link = openLink(hosts, error, [this, attempt] { return isCurrent(attempt); });
+  Link link = connectMainIPv6(hosts, error, [this, attempt] { return isCurrent(attempt); });
   lock.lock();
   if (attempt != attempt_) return;  // nobody waits for this one any more
 
@@ -70,7 +70,8 @@ void GameSocket::attemptConnection(Lock& lock) {
   wake_.notify_all();
 }
 
-GameSocket::Link GameSocket::openLink(const std::string& hosts, int& error, const std::function<bool()>& wanted) {
+GameSocket::Link GameSocket::connectMainIPv6(const std::string& hosts, int& error,
+                                             const std::function<bool()>& wanted) {
   servers_.setHosts(hosts);
   const net::HostList::Server server = servers_.current();
   addrinfo hints{};

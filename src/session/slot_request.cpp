@@ -41,7 +41,7 @@ void SlotRequest::Login() {
   loggedIn_ = false;
   repeats_ = true;
   note([this] { Login(); });
-  send("/hlimit/login/login.php", "Slot::HTTP::Login", {{"proto", "login"}});
+  sendRequest("/hlimit/login/login.php", "Slot::HTTP::Login", {{"proto", "login"}});
 }
 
 void SlotRequest::Enter(int kind) {
@@ -49,29 +49,29 @@ void SlotRequest::Enter(int kind) {
   kind_ = kind;
   repeats_ = true;
   note([this, kind] { Enter(kind); });
-  send("/hlimit/slot/enter.php", "Slot::HTTP::Enter", {{"proto", "enter"}, {"kind", kind}});
+  sendRequest("/hlimit/slot/enter.php", "Slot::HTTP::Enter", {{"proto", "enter"}, {"kind", kind}});
 }
 
 void SlotRequest::BetChange(const Play& play) {
   if (!checkLogin()) return;
   kind_ = play.kind;
   note([this, play] { BetChange(play); });
-  send("/hlimit/slot/bet.php", "Slot::HTTP::Bet",
-       {{"proto", "bet"}, {"kind", play.kind}, {"chan", play.channel}, {"bet", play.bet}, {"line", play.lines}});
+  sendRequest("/hlimit/slot/bet.php", "Slot::HTTP::Bet",
+              {{"proto", "bet"}, {"kind", play.kind}, {"chan", play.channel}, {"bet", play.bet}, {"line", play.lines}});
 }
 
 void SlotRequest::Spin(const Play& play, bool autoSpin) {
   if (!checkLogin()) return;
   kind_ = play.kind;
   note([this, play] { Spin(play, false); });
-  send(play.next ? "/hlimit/slot/next.php" : "/hlimit/slot/spin.php", "Slot::HTTP::Spin",
-       {{"kind", play.kind},
-        {"chan", play.channel},
-        {"bet", play.bet},
-        {"line", play.lines},
-        {"autospin", autoSpin ? 1 : 0},
-        {"next", play.next ? WebFact(play.freeIndex) : WebFact()},
-        {"proto", play.next ? "next" : "spin"}});
+  sendRequest(play.next ? "/hlimit/slot/next.php" : "/hlimit/slot/spin.php", "Slot::HTTP::Spin",
+              {{"kind", play.kind},
+               {"chan", play.channel},
+               {"bet", play.bet},
+               {"line", play.lines},
+               {"autospin", autoSpin ? 1 : 0},
+               {"next", play.next ? WebFact(play.freeIndex) : WebFact()},
+               {"proto", play.next ? "next" : "spin"}});
 }
 
 void SlotRequest::Choice(int value) {
@@ -82,7 +82,7 @@ void SlotRequest::GiveUp(int kind) {
   if (!checkLogin()) return;
   kind_ = kind;
   note([this, kind] { GiveUp(kind); });
-  send("/hlimit/slot/giveup.php", "Slot::HTTP::GiveUp", {{"proto", "giveup"}, {"kind", kind}});
+  sendRequest("/hlimit/slot/giveup.php", "Slot::HTTP::GiveUp", {{"proto", "giveup"}, {"kind", kind}});
 }
 
 // Asked without a login, the game is told, and the server decides all the same. False: there is no key to ask with.
@@ -97,7 +97,7 @@ void SlotRequest::note(Repeat repeat) {
   waiting_ = false;
 }
 
-void SlotRequest::send(const std::string& path, const char* event, std::initializer_list<Member> members) {
+void SlotRequest::sendRequest(const std::string& path, const char* event, std::initializer_list<Member> members) {
   jsonw::Document json;
   jsonw::setObject(json);
   if (!repeating_) ts_ = getTimeSec();

@@ -60,7 +60,7 @@ class SlotRequest : public Singleton<SlotRequest> {
 
   bool checkLogin();
   void note(Repeat repeat);
-  void send(const std::string& path, const char* event, std::initializer_list<Member> members);
+  void sendRequest(const std::string& path, const char* event, std::initializer_list<Member> members);
   void responseCallBack(const RHttpResponse& response, bool ofLast);
   bool readAnswer(const std::string& body, jsonw::Document& answer);
   bool onLogin(const jsonw::Document& answer);

@@ -65,6 +65,7 @@ TEST_F(Purchases, APackComesToTheCounterAndTheShopCloses) {
   ASSERT_TRUE(press("buyBtn"));
   ASSERT_TRUE(shows<PurchaseLayer>());
   EXPECT_EQ(player().getCoin(), 1'000'000u) << "not before the player has taken them";
+  EXPECT_EQ(IAPPaymentCheck::getInstance()->getResUserCoin(), 4'000'000u);
   ASSERT_TRUE(press("okBtn"));
   wait(2);
   ASSERT_TRUE(shows<StepUpPopup>());
@@ -215,6 +216,8 @@ TEST_F(Purchases, BingoDrawsAreToldWithoutAPopup) {
   buy(full(9900001).c_str());
   ASSERT_TRUE(until([this] { return ended == "0 "; }));
   EXPECT_EQ(told, 1);
+  EXPECT_EQ(IAPPaymentCheck::getInstance()->getPurchaseType(), 5);
+  EXPECT_EQ(IAPPaymentCheck::getInstance()->getProductId(), full(9900001));
   EXPECT_EQ(box(), nullptr);
   EXPECT_EQ(store->unfinished(), "");
 }

@@ -69,7 +69,7 @@ void EventPanel::setVisible(bool on) {
   if (!on) timers().cancel(kRemainTimer);
 }
 
-void EventPanel::refresh() {
+void EventPanel::updateAchievementEventLayer() {
   const bool completed = event_->getCompleted();
   showOneOf("talk_%02d", completed ? 3 : 1);
   showAchievementEventLeftDay(event_->getAchievementEventRemainDay());

@@ -26,7 +26,7 @@ class EventPanel : public engine::Node {
   bool init(GameEvent& event);
 
   void setVisible(bool on) override;
-  void refresh();
+  void updateAchievementEventLayer();
   void showGift(const AchievementEventGift& gift);
   void giftRefused();
 
