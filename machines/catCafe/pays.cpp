@@ -158,5 +158,5 @@ void VirozEvize::setWinCoinMultiCoin() {
 }
 
 void VirozEvize::hideWinCoinLayer() {
-  winCount.hideFigure(0, 0.1f);
+  winCount.clearWinCoinLayer(0, 0.1f);
 }

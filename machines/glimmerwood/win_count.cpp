@@ -155,6 +155,6 @@ void FairyForest::stopCoinAnimation(float fadeSeconds) {
   stopStages_ = nullptr;
   blockInput(false);
   getSlotScene()->stopSpin();
-  winCount.hideFigure(0, fadeSeconds);
+  winCount.clearWinCoinLayer(0, fadeSeconds);
   displayWinPopup();
 }

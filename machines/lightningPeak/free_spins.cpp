@@ -41,7 +41,7 @@ void DirizizodIdererezu::displayFreeSpinNoticeLayer() {
   engine::setText(part("freeSpinExtra/spinText"), std::to_string(added));
   freeSpinsAdded_ = false;
   setFreeSpinCount(0);
-  popups.open(Popup::Extra, step());
+  displayExtraFreeSpinLayer();
 }
 
 void DirizizodIdererezu::dressPopup(Popup popup, PopupSpec& record, engine::Node*& layer) {

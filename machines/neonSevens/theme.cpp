@@ -94,13 +94,12 @@ void Vazeded7::setFreeSpinBackground(bool free) {
 }
 
 // The room goes dark a second before more spins are announced.
-void Vazeded7::displayFreeSpinNoticeLayer() {
-  if (spin().getExtraFreeSpin() <= 0 || !popupLayer(Popup::Extra))
-    return SpineSlotMachine::displayFreeSpinNoticeLayer();
+void Vazeded7::displayExtraFreeSpinLayer() {
+  if (!popupLayer(Popup::Extra)) return SpineSlotMachine::displayExtraFreeSpinLayer();
   clearPaySound();
   popups.showPopupBackground(true);
   later(getSlotLayer(), 1.0f, [this, now = step()] {
-    if (now.valid()) SpineSlotMachine::displayFreeSpinNoticeLayer();
+    if (now.valid()) SpineSlotMachine::displayExtraFreeSpinLayer();
   });
 }
 

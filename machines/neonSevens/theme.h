@@ -18,7 +18,7 @@ class Vazeded7 : public SpineSlotMachine {
   void checkSymbol(SlotSpinData& spin, SpinPlan& plan) override;
   int getDrawSymbol(int id, int reel, int row) const override;
   void setFreeSpinBackground(bool free) override;
-  void displayFreeSpinNoticeLayer() override;
+  void displayExtraFreeSpinLayer() override;
   void afterCloseLayout(int kind) override;
 
  private:

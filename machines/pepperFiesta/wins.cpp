@@ -66,7 +66,7 @@ void ZivAviruz::displayBeforeBonusWinCoinAction() {
     room.runWinCoinAction(prevTotalWin_, totalWin_, kFree);
     if (engine::Label* figure = winCount.showFigure()) {
       figure->run(NumberAction::create(0, linePayTotal, kFree));
-      winCount.hideFigure(kFree, kFade);
+      winCount.clearWinCoinLayer(kFree, kFade);
     }
   }
   if (forceStopped()) return;

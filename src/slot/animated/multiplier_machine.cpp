@@ -34,7 +34,7 @@ void MultiplierMachine::endParts() {
   countsAgain_ = isBigWin();
   if (countsAgain_) return LWFSlotMachine::displayWin();
   getSlotScene()->stopSpin();
-  winCount.hideFigure(0, spec.count.fade);
+  winCount.clearWinCoinLayer(0, spec.count.fade);
   displayWinPopup();
 }
 

@@ -20,10 +20,10 @@ void LightWheel::spinTo(int segment, Stopped stopped, Stepped stepped) {
   step_ = wait_ = 0;
   stopped_ = std::move(stopped);
   stepped_ = std::move(stepped);
-  machine_.timers().every(timer(), spec_.tick, [this](float) { nextStep(); });
+  machine_.timers().every(timer(), spec_.tick, [this](float) { nextWheel(); });
 }
 
-void LightWheel::nextStep() {
+void LightWheel::nextWheel() {
   if (wait_-- > 0) return;
   if (lit_ >= 0 && !skipped(lit_)) show(lit_, false);
   lit_ = segmentAt(step_);

@@ -37,7 +37,7 @@ class LightWheel {
   engine::Node* light(int segment) const;               // the first of its lights, or null
 
  private:
-  void nextStep();
+  void nextWheel();
   int size() const { return static_cast<int>(spec_.order.empty() ? spec_.values.size() : spec_.order.size()); }
   int segmentAt(int step) const { return spec_.order.empty() ? step % size() : spec_.order[step % size()]; }
   bool skipped(int segment) const;

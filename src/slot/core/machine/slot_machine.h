@@ -202,6 +202,7 @@ class SlotMachine : public StepEngine {
   virtual void displayJackpot();              // Count, after the count
   virtual void displaySpinStoped();           // Counted
   virtual void displayFreeSpinNoticeLayer();  // Notice
+  virtual void displayExtraFreeSpinLayer();   // Notice, where a free spin has won more of them
   virtual void displayLevelUp();              // LevelUp
   virtual void onSpinComplete();              // Pause
   virtual void finishSlotSpin();              // Finished

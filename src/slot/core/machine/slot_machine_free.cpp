@@ -49,11 +49,15 @@ void SlotMachine::displayFreeSpinNoticeLayer() {
   const Step now = step();
   const bool closing = now->isFreeSpinMaster() && now->getFreeSpinLastDisplay();
   if (!closing && now->getExtraFreeSpin() > 0)
-    popups.open(Popup::Extra, now);
+    displayExtraFreeSpinLayer();
   else if (!closing && !now->isFreeSpin())
     popups.open(Popup::Notice, now);
   else
     now.done();
+}
+
+void SlotMachine::displayExtraFreeSpinLayer() {
+  popups.open(Popup::Extra, step());
 }
 
 void SlotMachine::closeFreeSpinNotiLayer(std::string option) {

@@ -118,7 +118,7 @@ engine::Label* WinCount::showFigure(bool cheer) {
   return figure;
 }
 
-void WinCount::hideFigure(float rest, float seconds, std::function<void()> gone) {
+void WinCount::clearWinCoinLayer(float rest, float seconds, std::function<void()> gone) {
   if (stage_->up() || place_ == Away) return gone ? gone() : void();
   place_ = Away;
   layer_->stopActions();
@@ -146,7 +146,7 @@ void WinCount::stopCoinAnimation() {
   if (!std::exchange(running_, false)) return;
   machine_.sound.stopWinSound();
   machine_.getSlotScene()->stopSpin();
-  hideFigure(0, machine_.spec.count.fade);
+  clearWinCoinLayer(0, machine_.spec.count.fade);
   finish();
 }
 
@@ -167,7 +167,7 @@ void WinCount::cut() {
   if (place_ == Away) return finish();
   engine::stop(text_);  // it shows its end
   if (stage_->up()) return machine_.later(machine_.getSlotLayer(), kStands, [this] { finish(); });
-  hideFigure(spec.cutRest, spec.cutFade, [this] { finish(); });
+  clearWinCoinLayer(spec.cutRest, spec.cutFade, [this] { finish(); });
 }
 
 void WinCount::stop() {
@@ -184,5 +184,5 @@ void WinCount::stop() {
 void WinCount::closeStage() {
   if (!stage_->up()) return;
   stage_->close();
-  hideFigure(0, machine_.spec.count.fade);
+  clearWinCoinLayer(0, machine_.spec.count.fade);
 }

@@ -66,7 +66,7 @@ void WinCount::stopMultipleCoinAction(StepChain& chain) {
     machine_.sound.stop(kCounting);
     text_->stopActions();
     text_->setScale(textScale_);
-    hideFigure(spec.rest, spec.fade);
+    clearWinCoinLayer(spec.rest, spec.fade);
   });
   chain.wait(spec.rest + spec.fade);
 }

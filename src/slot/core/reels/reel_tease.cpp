@@ -98,7 +98,7 @@ void ReelTease::reelStopped(int stopped) {
   if (reel == reel_ && reel >= 0) return;
   stopReelAccelAction();
   if (machine_.forceStopped() && !machine_.spec.accel.empty() && !effect().hurried) return;
-  if (stopped > 0 && machine_.plan().teased(reel)) show(reel);
+  if (stopped > 0 && machine_.plan().teased(reel)) setFreeSpinEffect(reel, true);
 }
 
 engine::Node* ReelTease::node(int reel) const {
@@ -117,7 +117,8 @@ const AccelSpec& ReelTease::effect() const {
   return row < effects.size() ? effects[row] : kNone;
 }
 
-void ReelTease::show(int reel) {
+void ReelTease::setFreeSpinEffect(int reel, bool on) {
+  if (!on) return stopReelAccelAction();
   engine::Node* light = node(reel);
   if (!light) return;
   reel_ = reel;

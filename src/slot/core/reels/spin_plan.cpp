@@ -69,11 +69,14 @@ int SpinPlan::size(int reel) const {
 }
 
 void SpinPlan::measure() {
-  const int closing = lengths_->closing == LengthSpec::kOwn ? reels_.rows + 2 : lengths_->closing.get();
   for (int reel = 0; reel < static_cast<int>(reelSpinSizes.size()); ++reel)
-    reelSpinSizes[reel] = closing_ && fixed_[reel] != 0 ? closing
-                          : fixed_[reel] >= 0           ? fixed_[reel]
-                                                        : plain_[reel] + addition(reel);
+    reelSpinSizes[reel] = calcReelSpinSize(reel);
+}
+
+int SpinPlan::calcReelSpinSize(int reel) const {
+  if (closing_ && fixed_[reel] != 0)
+    return lengths_->closing == LengthSpec::kOwn ? reels_.rows + 2 : lengths_->closing.get();
+  return fixed_[reel] >= 0 ? fixed_[reel] : plain_[reel] + addition(reel);
 }
 
 // What the teased reels up to here add to this one.

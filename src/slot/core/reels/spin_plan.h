@@ -32,6 +32,7 @@ struct SpinPlan {
 
  private:
   void measure();
+  int calcReelSpinSize(int reel) const;
   int addition(int reel) const;
   bool has(int reel) const { return reel >= 0 && reel < static_cast<int>(reelSpinSizes.size()); }
 
