@@ -136,7 +136,7 @@ void fault(Order& o) {
   } else if (f.kind == "refuse") {
     o.answer.order = WebAnswer::Order::Refuse;
     o.answer.refuseMs = f.ms;
-  } else if (f.kind == "cut" && f.path.empty()) {
+  } else if (f.kind == "cut" && f.path.empty() && f.count != Fault::kEverySecond) {
     o.answer.order = WebAnswer::Order::DropAll;
   } else if (Faults::known(f.kind)) {
     o.core.faults.add(f);

@@ -43,11 +43,18 @@ bool Faults::known(std::string_view kind) {
   return answerersOf(kind) != 0;
 }
 
-std::optional<Fault> Faults::take(Answerer who, std::initializer_list<std::string_view> names) {
+std::optional<Fault> Faults::take(Answerer who, std::initializer_list<std::string_view> names,
+                                  std::string_view request) {
   for (auto f = waiting_.begin(); f != waiting_.end(); ++f) {
     if (!(answerersOf(f->kind) & who)) continue;
     if (!f->path.empty() && std::find(names.begin(), names.end(), f->path) == names.end()) continue;
     const Fault taken = *f;
+    if (taken.count == Fault::kEverySecond) {
+      const auto [asked, fresh] = spoiled_.insert(std::string(*names.begin()) + std::string(request));
+      if (fresh) return taken;
+      spoiled_.erase(asked);
+      continue;
+    }
     if (--f->count <= 0) waiting_.erase(f);
     return taken;
   }

@@ -41,6 +41,12 @@ std::string readText(NetByteBuffer& b) {
   return text.substr(0, text.find('\0'));
 }
 
+// `"req":"spin"`; "" where there is none.
+std::string_view nameOf(std::string_view data) {
+  const size_t at = std::min(data.find("\"req\""), data.size());
+  return data.substr(at, data.find(',', at) - at);
+}
+
 std::string refused(std::string_view request) {
   return object({{"rep", request}, {"retcode", 0}}).text();
 }
@@ -55,7 +61,7 @@ SocketAnswers SocketGame::take(Link link, const net::Packet& request) {
   const auto who = playing                      ? Faults::SocketMachine
                    : request.protocol == kLogin ? Faults::SocketLogin
                                                 : Faults::KeepAlive;
-  const std::optional<Fault> fault = core_.faults.take(who, {number, answer});
+  const std::optional<Fault> fault = core_.faults.take(who, {number, answer}, nameOf(request.data));
   if (fault && fault->kind == "duplicate") {
     out.send.push_back({link, {kElsewhere, {}}});
     out.close.push_back(link);

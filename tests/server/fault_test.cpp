@@ -41,6 +41,13 @@ TEST_F(Faults, OnTheWeb) {
   EXPECT_EQ(200, p.status);
   EXPECT_GE(std::chrono::steady_clock::now() - begin, std::chrono::milliseconds(290));
 
+  fault("kind=status&count=0");
+  for (const int status : {500, 200, 500, 200}) {
+    p.post("/user/profile.php", good);
+    EXPECT_EQ(status, p.status) << "every second answer";
+  }
+  fault("kind=none");
+
   fault("kind=status&count=5");
   fault("kind=none");
   p.post("/user/profile.php", good);

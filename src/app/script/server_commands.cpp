@@ -41,6 +41,10 @@ Fault with(Player& p, const Words& w) {
 
 // ---- Faults
 
+std::string second(const Words& w) {
+  return w.size() > 1 ? w[1] : "";
+}
+
 Fault fault(Player& p, Player::Query query) {
   p.session().log().allowNetworkErrors();
   return p.control("fault", query);
@@ -49,7 +53,7 @@ Fault fault(Player& p, Player::Query query) {
 Fault late(Player& p, const Words& w) {
   const double seconds = number(w, 0, 1);
   engine::hastenWaiting(seconds);
-  return fault(p, {{"kind", "late"}, {"ms", whole(seconds * 1000 / engine::kHaste)}});
+  return fault(p, {{"kind", "late"}, {"path", second(w)}, {"ms", whole(seconds * 1000 / engine::kHaste)}});
 }
 
 Fault stall(Player& p, const Words& w) {
@@ -57,11 +61,15 @@ Fault stall(Player& p, const Words& w) {
 }
 
 Fault spoil(Player& p, const Words& w) {
-  return fault(p, {{"kind", w[0]}, {"path", w.size() > 1 ? w[1] : ""}});
+  return fault(p, {{"kind", w[0]}, {"path", second(w)}});
+}
+
+Fault twice(Player& p, const Words& w) {
+  return fault(p, {{"kind", w[0]}, {"path", second(w)}, {"count", "0"}});
 }
 
 Fault status(Player& p, const Words& w) {
-  return fault(p, {{"kind", "status"}, {"status", w[0]}, {"path", w.size() > 1 ? w[1] : ""}});
+  return fault(p, {{"kind", "status"}, {"status", w[0]}, {"path", second(w)}});
 }
 
 Fault stop(Player& p, void (ServerProcess::*how)()) {
@@ -91,7 +99,7 @@ const Commands kServerCommands{
     {"server later SECONDS", later},
 
     {"server cut", [](Player& p, const Words&) { return spoil(p, {"cut"}); }},
-    {"server late [SECONDS]", late},
+    {"server late [SECONDS] [PATH]", late},
     {"server stall SECONDS", stall},
     {"server status N [PATH]", status},
     {"server nonsense [PATH]",
@@ -103,6 +111,7 @@ const Commands kServerCommands{
        return spoil(p, {"duplicate", "60006"});
      }},  // a machine asks
     {"server fault KIND [PATH]", spoil},
+    {"server twice KIND [PATH]", twice},
     {"server down", [](Player& p, const Words&) { return stop(p, &ServerProcess::end); }},
     {"server kill", [](Player& p, const Words&) { return stop(p, &ServerProcess::kill); }},
     {"server up", up},
