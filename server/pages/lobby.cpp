@@ -127,7 +127,7 @@ Json rank(WebCall& c) {
 }
 
 const Pages kPages{
-    {"/api/mobile_info.php", mobileInfo},
+    {"/api/mobile_info.php", mobileInfo, WebPage::News},
     {"/slot/slot_rank_mobile.php", rank, WebPage::Player, "userid proto kind ts"},
 };
 

@@ -33,7 +33,8 @@ struct WebPage {
   enum Access {
     Anybody,
     Player,  // "userid" names an account; unless it is signed in, the page changes nothing
-    Money,   // that account is signed in, and a request that comes again gets its first answer without a second call
+    News,    // the same, and it tells some things once: a request that comes again gets its first answer
+    Money,   // that account is signed in, and a request that comes again gets its first answer
   };
   std::string_view path;
   Json (*answer)(WebCall& call);

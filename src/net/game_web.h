@@ -6,6 +6,9 @@
 // The event carries a jsonw::Document that lives during the call only, or nothing when the answer was empty. It comes
 // exactly once for every tagged request that was accepted, whatever happens on the way. `isHttpError` tells whether the
 // exchange failed; ask it before reading anything.
+//
+// The server gives its first answer again to a request that comes again, which it knows by the member "ts". So one with
+// a "ts" whose answer is lost or cannot be read is sent once more, byte for byte, before anybody hears of it.
 #include <memory>
 #include <string>
 #include <string_view>
@@ -52,6 +55,7 @@ class GameWeb : public Singleton<GameWeb> {
  private:
   using Client = std::unique_ptr<RHttpClient>;
   static bool send(const Client& client, Request request);
+  bool post(Text path, Text body, Text tag, bool repeats);
   static void responseCallBack(const RHttpResponse& response);
   void responseGetCallBack(const RHttpClient& client, const RHttpResponse& response);
 

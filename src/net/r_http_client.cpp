@@ -6,7 +6,6 @@
 #include <thread>
 
 #include "engine/app/app.h"
-#include "engine/io/http.h"
 
 struct RHttpClient::Line {
   struct Job {
@@ -32,7 +31,8 @@ void exchange(RHttpResponse& r, int connectSeconds, int readSeconds) {
                                                     .body = r.request.requestData,
                                                     .headers = r.request.headers,
                                                     .connectSeconds = connectSeconds,
-                                                    .readSeconds = readSeconds});
+                                                    .readSeconds = readSeconds,
+                                                    .lost = r.request.lost});
   r.succeed = reply.status != -1;
   r.responseCode = reply.status;
   r.responseData = reply.body;

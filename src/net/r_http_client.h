@@ -8,6 +8,8 @@
 #include <string>
 #include <vector>
 
+#include "engine/io/http.h"
+
 class RHttpClient;
 struct RHttpResponse;
 
@@ -17,10 +19,11 @@ struct RHttpRequest {
 
   Type requestType = Unset;  // unset: answered as failed, without asking anybody
   std::string url{};
-  std::string requestData{};           // sent with Post and Put
-  std::string tag{};                   // the caller's own
-  Callback callback{};                 // always called, unless the client ends before
-  std::vector<std::string> headers{};  // "Name: value"
+  std::string requestData{};                         // sent with Post and Put
+  std::string tag{};                                 // the caller's own
+  Callback callback{};                               // always called, unless the client ends before
+  std::vector<std::string> headers{};                // "Name: value"
+  bool (*lost)(const engine::HttpReply&) = nullptr;  // yes: sent once more before any other; the worker asks
 };
 
 struct RHttpResponse {

@@ -126,7 +126,10 @@ bool PurchaseDealLayer::init(const PurchasePay& pay) {
   return true;
 }
 
-bool PurchaseResultLayer::init() {
-  return PopupLayer::init() &&
-         build("popup/purchase/PurchaseResultLayer.csb", {{"okBtn", [this] { closePopup(false); }}});
+bool PurchaseResultLayer::init(int next) {
+  const auto ok = [this, next] {
+    collect({.next = next});
+    closePopup(false);
+  };
+  return PopupLayer::init() && build("popup/purchase/PurchaseResultLayer.csb", {{"okBtn", ok}});
 }

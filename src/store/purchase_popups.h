@@ -52,6 +52,7 @@ class PurchaseDealLayer : public PopupLayer {
 // The server had booked this purchase before.
 class PurchaseResultLayer : public PopupLayer {
  public:
-  static PurchaseResultLayer* create() { return engine::make<PurchaseResultLayer>(); }
-  bool init() override;
+  static PurchaseResultLayer* create(int next) { return engine::make<PurchaseResultLayer>(next); }
+  using PopupLayer::init;
+  bool init(int next);  // IAPPaymentCheck::NextPopup
 };

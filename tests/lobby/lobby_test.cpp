@@ -55,9 +55,9 @@ TEST_F(Lobby, WhateverTheServerAnswersThereIsAWayIn) {
       {"nomarker&path=/DVMobile.php&count=6", true},  // a proxy's own page
       {"badjson&path=/DVMobile.php&count=6", true},
       {"empty&path=/DVMobile.php&count=2", false},
-      {"nomarker&path=/api/mobile_info.php&count=5", true},
-      {"badjson&path=/api/mobile_info.php&count=4", false},
-      {"status&path=/slot/slot_rank_mobile.php", false},
+      {"nomarker&path=/api/mobile_info.php&count=10", true},
+      {"badjson&path=/api/mobile_info.php&count=8", false},
+      {"status&path=/slot/slot_rank_mobile.php&count=2", false},
       {"late&ms=500&count=9", false},
   };
   for (const auto& c : cases) {
@@ -321,7 +321,7 @@ TEST_F(Lobby, ThePlayerComesBackToTheSamePlace) {
   ASSERT_TRUE(touch(kSocketMachine));
   ASSERT_TRUE(until([] { return room() != nullptr; }));
   ASSERT_TRUE(until(ready));
-  fault("badjson&path=/api/mobile_info.php&count=2");  // the cover stays up meanwhile
+  fault("badjson&path=/api/mobile_info.php&count=4");  // the cover stays up meanwhile
   h->tap(room()->getTopLayer()->child("toLobbyBtn"));
   ASSERT_TRUE(reachLobby());
   ASSERT_TRUE(until([] { return on<LobbyScene>()->getRootNode() != nullptr; }));

@@ -114,6 +114,40 @@ TEST(GameWebTest, EveryQuestionEndsWithOneEvent) {
   }
 }
 
+TEST(GameWebTest, AStampedQuestionIsAskedOnceMoreWhenItsAnswerIsLost) {
+  const std::string whole = webReply(R"({"n":1})"), stamped = R"({"ts":"5"})";
+  const struct {
+    const char* what;
+    std::string first;
+    const char* path;
+    std::string asks;
+    size_t asked;
+  } cases[] = {
+      {"cut", whole.substr(0, whole.size() - 1), "/x.php", stamped, 2},
+      {"broken", LoopbackServer::answer("", "500 Oh"), "/x.php", stamped, 2},
+      {"empty", LoopbackServer::answer(""), "/x.php", stamped, 2},
+      {"somebody else's", LoopbackServer::answer("<html>log in</html>"), "/x.php", stamped, 2},
+      {"unreadable", webReply("{"), "/x.php", stamped, 2},
+      {"refused", LoopbackServer::answer("", "403 Forbidden"), "/x.php", stamped, 1},
+      {"not stamped", LoopbackServer::answer("", "500 Oh"), "/x.php", "{}", 1},
+      {"a login", LoopbackServer::answer("", "500 Oh"), "/DVMobile.php", stamped, 1},
+  };
+  for (const auto& c : cases) {
+    bool first = true;
+    WebPeer peer([&](const WebPeer::Request&) { return std::exchange(first, false) ? c.first : whole; });
+    Heard heard("t"), next("next");
+    GameWeb& web = *GameWeb::getInstance();
+    ASSERT_TRUE(web.sendPostSignedRequest(c.path, json(c.asks), "t"));
+    ASSERT_TRUE(web.sendPostSignedRequest("/next.php", json("{}"), "next"));
+    ASSERT_TRUE(turnUntil([&] { return !next.all.empty(); })) << c.what;
+    const auto seen = peer.seen();
+    ASSERT_EQ(seen.size(), c.asked + 1) << c.what;
+    EXPECT_EQ(seen[0].body, seen[c.asked - 1].body) << c.what;
+    ASSERT_EQ(heard.all.size(), 1u) << c.what;
+    EXPECT_EQ(heard.all[0] == R"({"n":1})", c.asked == 2) << c.what << ": " << heard.all[0];
+  }
+}
+
 TEST(GameWebTest, PlainGet) {
   WebPeer peer([](const WebPeer::Request& r) {
     return r.line == "GET /good" ? LoopbackServer::answer(R"({"n":"[1]"})") : LoopbackServer::answer("", "404 No");

@@ -54,6 +54,16 @@ TEST_F(MoneyPage, WhoIsNotSignedInChangesNothingInTheLobbyEither) {
   EXPECT_EQ(before + 200, lastVisit());
 }
 
+TEST_F(MoneyPage, TheLobbyToldOnceIsToldAgainToTheSameRequest) {
+  server.web({"POST", "/quillora/DVSend.php", {}, "userid=" + id + "&msg=help"});
+  const auto reply = [&](const char* ts) {
+    return jsonw::getObject(web("/api/mobile_info.php", object({{"ts", ts}})), "reply") != nullptr;
+  };
+  EXPECT_TRUE(reply("1"));
+  EXPECT_TRUE(reply("1"));
+  EXPECT_FALSE(reply("2"));
+}
+
 TEST(SignIn, LastsThroughRestsRestartsAndASecondDevice) {
   SmallWorld world;
   std::optional<Listening> server(std::in_place, world);

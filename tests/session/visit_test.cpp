@@ -99,8 +99,9 @@ TEST_F(Visit, AFailedAnswerChangesNothing) {
                    {"/user/profile.php", &Visit::profile}};
   for (const auto& q : questions) {
     for (const char* kind : {"status", "sign", "nomarker", "empty", "badjson", "cut"}) {
-      fault(std::string(kind) + "&path=" + q.path);
+      fault(std::string(kind) + "&count=2&path=" + q.path);
       EXPECT_FALSE((this->*q.question)()) << kind << " " << q.path;
+      fault("none");
       EXPECT_EQ(figures(), before) << kind << " " << q.path;
     }
     fault(std::string("late&ms=300&path=") + q.path);

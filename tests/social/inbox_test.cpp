@@ -71,18 +71,18 @@ TEST_F(Inbox, EachKindOfGiftReachesItsBalance) {
 
 TEST_F(Inbox, WhatFailsCanBeTriedAgain) {
   present("pay=5000");
-  fault("status&path=/user/inbox.php&count=2");
+  fault("status&path=/user/inbox.php&count=4");
   openInbox();
   look("inbox_offline");
   ASSERT_TRUE(press("btn1")) << "try again";
   wait(1);
   const uint64_t coins = player().getCoin();
-  fault("status&path=/user/inbox.php");
+  fault("status&path=/user/inbox.php&count=2");
   ASSERT_TRUE(press("collectBtn"));
   ASSERT_TRUE(press("btnOk"));
   EXPECT_EQ(player().getCoin(), coins);
   EXPECT_EQ(player().getGiftCount(), 1);
-  fault("badjson&path=/user/inbox.php");  // paid, but the game does not hear of it
+  fault("badjson&path=/user/inbox.php&count=2");  // paid, but the game does not hear of it
   ASSERT_TRUE(press("collectBtn"));
   ASSERT_TRUE(press("btnOk"));
   ASSERT_TRUE(press("collectBtn"));
@@ -145,7 +145,7 @@ TEST_F(Inbox, AGiftThatCameAsARequestIsPaidOnce) {
   become("7001");
   enterLobby();
   for (const uint64_t gain : {5000, 0}) {
-    fault("status&path=/DVGift.php");
+    fault("status&path=/DVGift.php&count=2");
     InBoxLayer* inbox = InBoxLayer::create();
     presentPopup(inbox);
     wait(1);

@@ -79,7 +79,7 @@ TEST_F(Purchases, APackComesToTheCounterAndTheShopCloses) {
 }
 
 TEST_F(Purchases, AnAnswerThatWasLostIsNotPaidAgain) {
-  fault(std::string("status") + kCheck);
+  fault(std::string("status&count=2") + kCheck);
   buy(kPack);
   ASSERT_TRUE(shows<PurchaseResultLayer>());
   wait(1);

@@ -122,7 +122,7 @@ void setRules(CURL* easy, const HttpCall& c) {
   if (reachOf(c.url.c_str()) == Reach::Local) curl_easy_setopt(easy, CURLOPT_PROXY, "");
 }
 
-HttpReply callInRun(const HttpCall& c, unsigned run) {
+HttpReply exchange(const HttpCall& c, unsigned run) {
   const Pending open;
   HttpReply reply;
   const std::unique_ptr<CURL, Free> easy(curl_easy_init());
@@ -159,6 +159,11 @@ HttpReply callInRun(const HttpCall& c, unsigned run) {
   const std::string why = *fault ? fault : curl_easy_strerror(result);
   if (sent == 0 && run == runs) logf("http: %s", why.c_str());  // the end of a run is no fault
   return {.reason = sent == 0 ? "connect failed" : why};        // half an answer is none
+}
+
+HttpReply callInRun(const HttpCall& c, unsigned run) {
+  HttpReply reply = exchange(c, run);
+  return c.lost && c.lost(reply) ? exchange(c, run) : reply;
 }
 
 // Makes the exchanges of httpSend one after the other, so the answers keep the order of sending.

@@ -7,10 +7,12 @@
 
 namespace engine {
 
+struct HttpReply;
 struct HttpCall {
   std::string method = "GET", url{}, body{};  // the body goes out with POST and PUT only
   std::vector<std::string> headers{};         // "Name: value"
   int connectSeconds = 30, readSeconds = 60;  // the second: silence of the server
+  bool (*lost)(const HttpReply&) = nullptr;   // for a call that may be made twice: yes sends it once more, as it is
 };
 struct HttpReply {
   int status = -1;                          // -1: no answer
