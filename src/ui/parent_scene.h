@@ -200,6 +200,8 @@ class ParentScene : public engine::Layer {
   virtual void onCallbackLongTimeBackground(engine::Event& event);
   void onSlotRetryCallback(engine::Event&) { setVisibleProcessingLayer(true); }
   void onSlotFailedCallback();
+  bool mayTell();
+  void tell(PopupLayer* box, std::function<void(int result)> answered);
   void onDuplicateUserMessagePopupCallback(int result);
   void onCallbackAdsResult(engine::Event& event);
 
@@ -212,8 +214,6 @@ class ParentScene : public engine::Layer {
   void listen();
   void listenToDevice();
   PopupLayer* showStore(const char* name, const std::string& from);
-  bool mayTell();
-  void tell(PopupLayer* box, std::function<void(int result)> answered);
   void showAdResult(const std::string& zone, int64_t reward, int64_t origin);
 
   TopBar bar_{*this};
@@ -221,6 +221,7 @@ class ParentScene : public engine::Layer {
   ProcessingLayer* busy_ = nullptr;
   engine::Node* networkSign_ = nullptr;
   bool askUserInfo_ = false, busyEnabled_ = true, messageShown_ = false;
+  bool loginAwaited_ = false;  // the busy overlay stands for a login
   bool diaSuspendShown_ = false, showVipHomeLayer_ = false;
   std::vector<engine::RefPtr<engine::SpriteFrame>> keptFrames_;
 };

@@ -29,9 +29,15 @@ void ParentScene::listen() {
   on(WebRequest::kWaiting, [this](engine::Event&) { setVisibleProcessingLayer(true); });
   on("Slot::Failed", [this](engine::Event&) { onSlotFailedCallback(); });
   on("Slot::HTTP:Auth", [this](engine::Event& e) { onHttpSlotAuthCallback(e); });
-  on("RequestManager::Login::Success", [this](engine::Event& e) { onCallbackLoginSession(e); });
+  on("RequestManager::Login::Success", [this](engine::Event& e) {
+    loginAwaited_ = false;
+    onCallbackLoginSession(e);
+  });
   on("RequestManager::Login::ChangePW", [this](engine::Event& e) { onCallbackLoginRefused(e); });
-  on("RequestManager::Socket::Error", [this](engine::Event& e) { onCallbackSessionError(e); });
+  on("RequestManager::Socket::Error", [this](engine::Event& e) {
+    if (std::exchange(loginAwaited_, false)) setVisibleProcessingLayer(false);
+    onCallbackSessionError(e);
+  });
   // The session is gone without an answer to what the player has just asked for.
   on("DuplicationUserEvent", [this](engine::Event&) { showDuplicationUserMessage(); });
   on(LoginProtocol::kAppLinkAnswer,
@@ -52,6 +58,7 @@ void ParentScene::checkSession() {
 
 void ParentScene::reconnectSession() {
   loginSessionServerPrevProcess();
+  loginAwaited_ = true;
   if (!RequestManager::getInstance()->login()) onSlotFailedCallback();
 }
 

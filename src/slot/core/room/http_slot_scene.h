@@ -41,10 +41,12 @@ class HttpSlotScene : public SlotScene {
   void onSlotBetChangeCallback(engine::Event& event) override;
   void onSlotLeaveCallback(engine::Event& event) override;
   void requestSlotLeave() override;
-  bool awaitsAnswer() const override { return betChanging_ || spinRequested_; }
+  bool awaitsAnswer() const override { return betChanging_ || spinRequested_ || givingUp_; }
 
  private:
   void startVisit();
   void sendBet(const SlotRequest::Play& play);
   bool moreToCome() const;  // respins or spins of the series are left
+
+  bool givingUp_ = false;  // the series; the server has not answered yet
 };

@@ -173,6 +173,7 @@ class SlotScene : public ParentScene, public SlotRoom {
   void onSlotPayLineCallback(engine::Event& event);
   void onSlotDataErrorCallback(engine::Event& event);
   void sendBetChange();
+  void sendSpin();
   virtual void requestSlotLeave();
   bool stopsReelsFirst(bool skipFreeGameCheck);  // true: it asks to leave again by itself
   virtual bool awaitsAnswer() const { return !isNonRequest(); }

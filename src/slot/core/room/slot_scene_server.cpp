@@ -146,7 +146,7 @@ void SlotScene::loginSessionServerPostProcess(bool success) {
   if (waiting == BetChange) sendBetChange();
   if (waiting == FreeGame) requestFreeGame();
   if (waiting == Leave) requestSlotLeave();
-  if (waiting == Spin) requestSpinData();
+  if (waiting == Spin) sendSpin();  // whatever the player has left: the bet may have been taken already
   if (waiting == PayLines) {
     setSlotRequest(PayLines);
     if (!RequestManager::getInstance()->requestPayLines(item_->getKind(), 1)) checkSession();
