@@ -283,13 +283,13 @@ TEST_F(Lobby, AMachineThatCouldNotBeEnteredCanBeTriedAgain) {
   const struct {
     int kind;
     const char* fault;
-    std::string button;           // of the message: "btn1" tries again by itself; "": no message
+    std::string button;           // of the message: "btn1" tries again by itself
     const char* before = "none";  // an earlier fault, after which the game tries again
   } cases[] = {
       {kSocketMachine, "cut&path=70000&count=99", "btnOk"},
       {kSocketMachine, "otheruser&count=99", "btn1"},
-      {kHttpMachine, "sign&path=/hlimit/login/login.php&count=99", ""},
-      {kHttpMachine, "badjson&path=/hlimit/slot/enter.php", "", "status&path=/hlimit/slot/enter.php"},
+      {kHttpMachine, "sign&path=/hlimit/login/login.php&count=99", "btnOk"},
+      {kHttpMachine, "badjson&path=/hlimit/slot/enter.php", "btnOk", "status&path=/hlimit/slot/enter.php"},
       {kHttpMachine, "status&path=/hlimit/slot/enter.php&count=99", "btn1"},
   };
   for (const auto& c : cases) {
@@ -297,11 +297,10 @@ TEST_F(Lobby, AMachineThatCouldNotBeEnteredCanBeTriedAgain) {
     fault(c.before);
     fault(c.fault);
     ASSERT_TRUE(touch(c.kind));
-    until([] { return box() || on<SlotLoadingScene>(); }, c.button.empty() ? 7 : 60);
+    until([] { return box() || on<SlotLoadingScene>(); }, 60);
     ASSERT_TRUE(on<LobbyScene>());
-    ASSERT_NE(box() != nullptr, c.button.empty());
     fault("none");
-    ASSERT_TRUE(c.button.empty() || press(c.button));
+    ASSERT_TRUE(press(c.button));
     ASSERT_TRUE(c.button == "btn1" || touch(c.kind));
     ASSERT_TRUE(until([] { return room() && ready(); }));
     h->tap(room()->getTopLayer()->child("toLobbyBtn"));
