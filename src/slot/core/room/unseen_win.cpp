@@ -1,7 +1,9 @@
 #include "slot/core/room/unseen_win.h"
 
+#include <algorithm>
 #include <optional>
 #include <sstream>
+#include <vector>
 
 #include "base/numbers.h"
 #include "engine/io/store.h"
@@ -12,19 +14,39 @@
 
 namespace {
 
-constexpr char kKept[] = "unseen_win";  // player, machine, coins
+constexpr char kKept[] = "unseen_win";  // player, machine, coins; player, machine, coins; ...
 
 struct Win {
+  uint64_t player = 0;
   int kind = 0;
   uint64_t coins = 0;
 };
 
-std::optional<Win> kept() {  // of this player
+uint64_t self() {
+  return GameUser::getInstance()->getUserIdULong();
+}
+
+std::vector<Win> allKept() {
   std::istringstream text(engine::store().getText(kKept));
-  uint64_t player = 0;
-  Win win;
-  if (!(text >> player >> win.kind >> win.coins) || player != GameUser::getInstance()->getUserIdULong()) return {};
-  return win;
+  std::vector<Win> all;
+  for (Win w; text >> w.player >> w.kind >> w.coins;) all.push_back(w);
+  return all;
+}
+
+std::optional<Win> keptOf(uint64_t player) {
+  const std::vector<Win> all = allKept();
+  const auto win = std::ranges::find(all, player, &Win::player);
+  return win == all.end() ? std::nullopt : std::optional(*win);
+}
+
+// In place of what was kept of that player.
+void keep(uint64_t player, const std::optional<Win>& win) {
+  std::vector<Win> all = allKept();
+  std::erase_if(all, [player](const Win& w) { return w.player == player; });
+  if (win) all.push_back(*win);
+  std::ostringstream text;
+  for (const Win& w : all) text << w.player << ' ' << w.kind << ' ' << w.coins << ' ';
+  engine::store().setText(kKept, text.str());
 }
 
 class AwayLayer : public PopupLayer {
@@ -48,22 +70,28 @@ class AwayLayer : public PopupLayer {
 }  // namespace
 
 void keepUnseenWin(const LobbyItem& machine, uint64_t coins) {
-  std::ostringstream kept;
-  kept << GameUser::getInstance()->getUserIdULong() << ' ' << machine.getKind() << ' ' << coins;
-  engine::store().setText(kKept, kept.str());
+  keep(self(), Win{self(), machine.getKind(), coins});
 }
 
 void addUnseenWin(const LobbyItem& machine, uint64_t coins) {
-  const std::optional<Win> before = kept();
+  const std::optional<Win> before = keptOf(self());
   keepUnseenWin(machine, coins + (before && before->kind == machine.getKind() ? before->coins : 0));
 }
 
+void moveUnseenWin(uint64_t guest) {
+  std::optional<Win> win = keptOf(guest);
+  if (!win) return;
+  keep(guest, {});
+  win->player = self();
+  keep(self(), win);
+}
+
 void forgetUnseenWin() {
-  if (!engine::store().getText(kKept).empty()) engine::store().setText(kKept, "");
+  if (keptOf(self())) keep(self(), {});
 }
 
 void tellUnseenWin(uint64_t paid) {
-  std::optional<Win> win = kept();
+  std::optional<Win> win = keptOf(self());
   if (!win) return;
   forgetUnseenWin();
   win->coins += paid;

@@ -1,13 +1,14 @@
 #pragma once
 
 // What a spin has won that its player does not see to the end, because he leaves the room or the game ends. The server
-// has paid it; the next room tells. It is kept on this device, one at a time.
+// has paid it; the next room tells. It is kept on this device, the latest of each player.
 #include <cstdint>
 
 class LobbyItem;
 
 void keepUnseenWin(const LobbyItem& machine, uint64_t coins);
 void addUnseenWin(const LobbyItem& machine, uint64_t coins);  // by an answer that comes when the room has been left
+void moveUnseenWin(uint64_t guest);                           // whose account has become this player's
 void forgetUnseenWin();                                       // the player has seen it
 // "While you were away". `paid`: what entering a machine has settled of it.
 void tellUnseenWin(uint64_t paid);
