@@ -27,7 +27,7 @@ struct Setup {
   std::function<int64_t()> now;     // seconds since 1970
   uint64_t seed = 0;                // 0: from the system
   std::optional<std::string> with;  // for a script: the only interruptions that come up, as "tutorial,offers"
-  bool ofOneGame = false;           // a guest from another device is its only guest, who has lost the device's id
+  bool ofOneGame = false;           // its device has a new id when the old one is lost: the only guest is still he
   Log log;
 };
 

@@ -16,6 +16,7 @@
 #include "engine/core/log.h"
 #include "engine/io/files.h"
 #include "server/data/save_file.h"
+#include "server/data/sign_ins.h"
 #include "server/odds/simulator.h"
 #include "server/poker/advisor.h"
 #include "server/wire/host.h"
@@ -125,6 +126,8 @@ server::Setup setupFor(const Order& order, const std::string& home) {
 void serve(const server::Setup& setup, const char* save, const Order& order) {
   const Config& config = *setup.config;
   server::GameServer game(setup);
+  // A new game signs in before it spends anything. One whose server starts again does not.
+  if (setup.ofOneGame && order.web == 0) server::sign_ins::endAll(game.core().database);
   allowManyConnections();
   std::vector<int> webPorts{portOf(config.web.origin), portOf(config.content.origin)};
   std::vector<int> gamePorts(config.socket.ports.begin(), config.socket.ports.end());

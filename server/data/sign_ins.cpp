@@ -27,4 +27,8 @@ bool holds(Database& database, int64_t user) {
   return database.select("SELECT 1 FROM signed_in WHERE user = ?", user).next();
 }
 
+void endAll(Database& database) {
+  database.run("DELETE FROM signed_in");
+}
+
 }  // namespace server::sign_ins

@@ -10,5 +10,6 @@ namespace server::sign_ins {
 
 void begin(Database& database, const Account& a);
 bool holds(Database& database, int64_t user);
+void endAll(Database& database);
 
 }  // namespace server::sign_ins

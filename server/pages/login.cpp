@@ -1,7 +1,10 @@
 // Signing in, and who the player is.
 #include <algorithm>
+#include <filesystem>
 
 #include "base/cipher.h"
+#include "base/strings.h"
+#include "engine/io/files.h"
 #include "server/data/sign_ins.h"
 #include "server/debug/switches.h"
 #include "server/pages/club.h"
@@ -28,6 +31,13 @@ int64_t first(const WebCall& c, const char* bonus) {
   return jsonw::GetInt64(c.rules(bonus), kBonuses.allowed(c.core) ? "first" : "every");
 }
 
+// The device's id lies beside the save: whoever can read that file may have the save as well.
+bool ofThisGame(const WebCall& c, const std::string& device) {
+  const std::filesystem::path save = c.core.setup.database;
+  std::string id = engine::files().read((save.parent_path() / "device").string()).value_or("");
+  return c.core.setup.ofOneGame && trim(id) == device;
+}
+
 // None: nobody may sign in like this.
 std::optional<Account> signIn(WebCall& c) {
   Visitor v{c.text("userid"), c.text("device_id"), c.text("firstname")};
@@ -38,7 +48,7 @@ std::optional<Account> signIn(WebCall& c) {
   const bool madeUp = v.social && isNeighbour(c.number("userid"));
   const bool device = !v.device.empty() && v.device.size() <= kLongestDevice;
   if (!device || madeUp) return std::nullopt;
-  if (c.core.setup.ofOneGame && !v.social) c.core.accounts.moveOnlyGuest(v.device);
+  if (!v.social && ofThisGame(c, v.device)) c.core.accounts.moveOnlyGuest(v.device);
   mergeGuest(c, v);
   std::optional<Account> a = c.core.accounts.welcome(v, c.core.now(), first(c, "bonus"), first(c, "wheel"));
   if (a && !v.name.empty() && v.name != a->name) {
@@ -51,12 +61,12 @@ std::optional<Account> signIn(WebCall& c) {
 // A game fetches the item list and the VIP classes anew when this is higher than the version it holds. The last digits
 // are a sum of both tables, so it is told the same version only while it holds the same tables.
 std::string configVersion(const WebCall& c) {
-  constexpr int64_t kSums = 1'000'000, kFirst = 2;
+  constexpr int64_t kSums = 1'000'000, kFirst = 2, kLast = 2'000'000'000;  // what a game holds has 32 bits
   int64_t sum = 0;
   for (const jsonw::Value* table : {&c.core.data.items(), &c.core.data.vipClasses()}) {
     for (const char byte : base::sha1(jsonw::toJsonString(*table))) sum = (sum * 257 + (byte & 0xff)) % kSums;
   }
-  const int64_t held = std::max(kFirst, c.number("config_ver"));
+  const int64_t held = std::clamp(c.number("config_ver"), kFirst, kLast);
   return std::to_string(held + (sum - held % kSums + kSums) % kSums);
 }
 

@@ -56,7 +56,7 @@ std::string refused(std::string_view request) {
 SocketAnswers SocketGame::take(Link link, const net::Packet& request) {
   SocketAnswers out;
   const std::string number = std::to_string(request.protocol);
-  const std::string answer = std::to_string(request.protocol + 1);
+  const std::string answer = std::to_string(int64_t{request.protocol} + 1);
   const bool playing = request.protocol == kMachine || request.protocol == kPoker;
   const auto who = playing                      ? Faults::SocketMachine
                    : request.protocol == kLogin ? Faults::SocketLogin

@@ -64,7 +64,9 @@ void Port::accept() {
 
 void Port::accepted() {
   for (int left = 64; left > 0; --left) {
-    const int fd = accept4(listener_, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
+    sockaddr client{};
+    socklen_t size = sizeof client;
+    const int fd = accept4(listener_, &client, &size, SOCK_NONBLOCK | SOCK_CLOEXEC);
     if (fd < 0) {
       if (errno != EMFILE && errno != ENFILE) return;
       loop_.change(listener_, 0);  // no room: try again when somebody may have left
@@ -72,6 +74,10 @@ void Port::accepted() {
         if (listener_ >= 0) loop_.change(listener_, EPOLLIN);
       });
       return;
+    }
+    if (!ofOwnUser(client, number_)) {
+      ::close(fd);
+      continue;
     }
     makeRoom();
     const int on = 1;

@@ -53,6 +53,10 @@ struct WebPort::Client {
 };
 
 struct WebPort::Callbacks {
+  static MHD_Result accept(void* self, const sockaddr* client, socklen_t) {
+    return ofOwnUser(*client, static_cast<WebPort*>(self)->number_) ? MHD_YES : MHD_NO;
+  }
+
   static void connection(void* self, MHD_Connection* c, void** context, MHD_ConnectionNotificationCode what) {
     WebPort& port = *static_cast<WebPort*>(self);
     if (what == MHD_CONNECTION_NOTIFY_STARTED) {
@@ -115,7 +119,7 @@ WebPort::WebPort(Loop& loop, int port, Heard goneOut, Heard unread, Answer answe
   if (listener < 0) throw std::runtime_error("port " + std::to_string(port) + " is taken");
   std::signal(SIGPIPE, SIG_IGN);  // sendfile has no flag against it
   // clang-format off
-  daemon_ = MHD_start_daemon(MHD_USE_EPOLL | MHD_ALLOW_SUSPEND_RESUME, 0, nullptr, nullptr, Callbacks::request, this,
+  daemon_ = MHD_start_daemon(MHD_USE_EPOLL | MHD_ALLOW_SUSPEND_RESUME, 0, Callbacks::accept, this, Callbacks::request, this,
                              MHD_OPTION_LISTEN_SOCKET, listener,
                              MHD_OPTION_NOTIFY_CONNECTION, Callbacks::connection, this,
                              MHD_OPTION_NOTIFY_COMPLETED, Callbacks::completed, this,

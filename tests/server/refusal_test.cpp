@@ -1,5 +1,6 @@
 // Strangers, cheats and nonsense: refused, logged without secrets, harmless to everybody else.
 #include <gtest/gtest.h>
+#include <sys/fsuid.h>
 
 #include <functional>
 #include <random>
@@ -68,6 +69,42 @@ TEST(Refusal, OfOtherWebPages) {
     ASSERT_TRUE(answer);
     EXPECT_EQ(c.status, answer->status) << c.value;
     EXPECT_EQ(c.status == 403, before == p.coins()) << c.value;
+  }
+}
+
+// They reach 127.0.0.1 too, and the key that signs is no secret.
+TEST(Refusal, OfOtherUsersOfTheComputer) {
+  if (geteuid() != 0) GTEST_SKIP() << "only root can be somebody else";
+  SmallWorld world;
+  Listening server(world);
+  constexpr uid_t kNobody = 65534;
+  for (const uid_t user : {kNobody, uid_t{0}}) {
+    setfsuid(user);  // whose sockets this thread makes
+    Player p = server.player("phone");
+    EXPECT_EQ(user == 0, p.signIn());
+    EXPECT_EQ(user == 0 ? 1 : -1, p.connect());
+  }
+}
+
+TEST(Refusal, NoNumberIsTooLargeOrTooSmall) {
+  SmallWorld world;
+  Listening server(world);
+  Player p = server.player("phone");
+  for (const int64_t number : {INT64_MAX, INT64_MIN}) {
+    ASSERT_TRUE(p.signIn(object({{"kind", 2}, {"device_id", "phone"}, {"config_ver", number}})));
+    ASSERT_EQ(1, p.connect());
+    p.link->send(static_cast<int>(number > 0 ? INT32_MAX : INT32_MIN), "");
+    EXPECT_FALSE(p.link->receive());
+    for (const char* path :
+         {"/event/AchievementEvent.php", "/event/bingo/bingo.v1.php", "/event/luckyvault/claim.php", "/www2/reward.php",
+          "/user/dailyspin2.php", "/user/inbox.php", "/user/luckyball2.php", "/user/merge.php"}) {
+      Json request = object({{"req", "dailyspin"}, {"reward_type", "bigwin"}});
+      for (const char* member : {"addme", "bigwincoin", "fbid", "friends", "gem", "giftid", "groupid", "id", "job",
+                                 "kind", "shareid", "state", "ts", "turnseq", "vault_no"})
+        request.add(member, number);
+      p.web(path, request);
+      EXPECT_EQ(200, p.status) << path;
+    }
   }
 }
 

@@ -106,12 +106,13 @@ TEST(Saves, ADamagedOneGivesWayToItsCopy) {
   EXPECT_EQ(play(0), static_cast<int64_t>(world.config.server.newAccount.coin));
 }
 
-TEST(Saves, TheOnlyGuestOfAGameIsKnownWithoutHisDevice) {
-  SmallWorld world;
+// The game has lost the device's id and written a new one beside the save. A stranger can only invent one.
+TEST(Saves, TheOnlyGuestOfAGameGoesToItsNewDeviceAlone) {
   for (const bool ofOneGame : {false, true}) {
+    SmallWorld world;
     server::Setup setup = world.setup();
     setup.ofOneGame = ofOneGame;
-    setup.database = ":memory:";
+    world.write("device", "new\n");
     server::GameServer server(setup);
     const auto signIn = [&](const char* device) {
       const Json request = object({{"kind", 2}, {"device_id", device}});
@@ -120,7 +121,8 @@ TEST(Saves, TheOnlyGuestOfAGameIsKnownWithoutHisDevice) {
           "userkey");
     };
     const std::string first = signIn("phone");
-    EXPECT_EQ(signIn("another") == first, ofOneGame);
+    EXPECT_EQ(signIn("new") == first, ofOneGame);
+    EXPECT_NE(signIn("stranger"), first);
   }
 }
 
