@@ -24,10 +24,27 @@ need_packages() {  # those of the list, and those that it is given
     fluidr3mono-gm-soundfont >/dev/null 2>&1 || true
 }
 
+# Each compiler takes up to 450 MB, and making the pictures 1 GB.
+spare_memory() {
+  local free jobs
+  free=$(sed -n 's/^MemAvailable: *\([0-9]*\).*/\1/p' /proc/meminfo) jobs=$(((${free:-0} / 1000 - 1000) / 450))
+  [ -n "${CMAKE_BUILD_PARALLEL_LEVEL:-}" ] || [ -z "$free" ] || [ "$jobs" -ge "$(nproc)" ] ||
+    export CMAKE_BUILD_PARALLEL_LEVEL=$((jobs > 1 ? jobs : 1))
+}
+
+# A build's files name the folder that they were set up for: elsewhere it begins anew.
+set_up() {
+  local folder
+  folder=$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' build/play/CMakeCache.txt 2>/dev/null)
+  [ "$folder" -ef . ] || rm -rf build/play
+  [ -f build/play/build.ninja ] || cmake --preset play >/dev/null || exit 1
+}
+
 # Off a terminal the build tells now and then how far it is, and in the end only what went wrong.
 build() {
   need_packages
-  [ -f build/play/build.ninja ] || cmake --preset play >/dev/null || exit 1
+  spare_memory
+  set_up
   if [ -t 1 ]; then
     cmake --build --preset play --target "$@" || exit 1
     return
