@@ -6,7 +6,7 @@
 namespace server::answered {
 namespace {
 
-constexpr int kLatest = 50;
+constexpr int kLatest = 50, kKnown = 5000;  // answers of a player, requests of all
 
 const Tables kTables{"answered", {R"sql(
 CREATE TABLE answered(id INTEGER PRIMARY KEY, user INTEGER NOT NULL, digest TEXT NOT NULL UNIQUE, answer TEXT);
@@ -30,6 +30,7 @@ void keep(Database& database, int64_t user, std::string_view request, std::strin
       "UPDATE answered SET answer = NULL WHERE id IN"
       " (SELECT id FROM answered WHERE user = ? AND answer IS NOT NULL ORDER BY id DESC LIMIT -1 OFFSET ?)",
       user, kLatest);
+  database.run("DELETE FROM answered WHERE id <= last_insert_rowid() - ?", kKnown);
 }
 
 }  // namespace server::answered

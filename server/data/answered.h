@@ -1,7 +1,7 @@
 #pragma once
 
-// The requests to money pages that have been answered, so that none is booked twice. A request is known for ever; its
-// answer is kept while it is among the player's latest.
+// The requests to money pages that have been answered, so that none is booked twice. The latest thousands are known,
+// and the answer as well while it is among the player's latest.
 #include <optional>
 #include <string>
 #include <string_view>

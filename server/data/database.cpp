@@ -6,14 +6,14 @@ namespace server {
 namespace {
 
 // A killed process loses nothing that was committed; after a power cut the file is whole, at worst a moment old. Small
-// pages and a file of its own make a spin three times as cheap. What a killed process left in that file is put in its
-// place at the start, so that the next start is quick.
+// pages and a file of its own make a spin three times as cheap. That file ends at 1 MB, as a disk may have no more
+// room. What a killed process left in it is put in its place at the start, so that the next start is quick.
 constexpr const char* kSettings = R"sql(
 PRAGMA busy_timeout = 2000;
 PRAGMA page_size = 1024;
 PRAGMA locking_mode = EXCLUSIVE;
 PRAGMA journal_mode = WAL;
-PRAGMA wal_autocheckpoint = 8000;
+PRAGMA wal_autocheckpoint = 1000;
 PRAGMA synchronous = NORMAL;
 PRAGMA wal_checkpoint = TRUNCATE;
 )sql";
