@@ -10,6 +10,7 @@
 #include <cstdlib>
 #include <filesystem>
 #include <limits>
+#include <thread>
 
 #include "engine/core/log.h"
 #include "engine/io/files.h"
@@ -103,6 +104,26 @@ TEST_F(StoreTest, AFullDiskKeepsTheGuest) {
   EXPECT_TRUE(s_.flush()) << "still owed, and there is room now";
   again.open(file_);
   EXPECT_EQ(again.getText("big").size(), 50'000u);
+}
+
+TEST_F(StoreTest, WhatIsWrittenBesideTheGameIsOwedUntilItStands) {
+  for (int n = 1; n <= 5; ++n) {  // the disk is slower than the changes
+    s_.setInt("n", n);
+    EXPECT_TRUE(s_.save());
+  }
+  ASSERT_TRUE(s_.flush());
+  Store again;
+  again.open(file_);
+  EXPECT_EQ(again.getInt("n"), 5);
+
+  std::filesystem::rename(folder_, folder_ + "-away");
+  s_.setInt("n", 6);
+  EXPECT_TRUE(s_.save());
+  while (s_.save()) std::this_thread::yield();
+  std::filesystem::rename(folder_ + "-away", folder_);
+  ASSERT_TRUE(s_.flush());
+  again.open(file_);
+  EXPECT_EQ(again.getInt("n"), 6);
 }
 
 TEST_F(StoreTest, ABrokenFileIsSetAside) {

@@ -69,8 +69,9 @@ void Loop::advance() {
 }
 
 void Loop::save() {
-  if (!store().changed() || --saveAgain_ > 0) return;
-  saveAgain_ = store().flush() ? 0 : 60;
+  if (--saveAgain_ > 0) return;
+  // Turned by hand it has time to wait for the disk: what a frame has changed stands there at its end.
+  saveAgain_ = (headless_ ? store().flush() : store().save()) ? 0 : 60;
 }
 
 bool Loop::ended() const {

@@ -6,6 +6,7 @@
 
 #include <bit>
 #include <charconv>
+#include <chrono>
 
 #include "engine/io/files.h"
 
@@ -85,9 +86,7 @@ void Store::setText(std::string_view key, std::string_view v) {
 }
 
 // The file: {"name": ["kind", "text"], ...}
-bool Store::flush() {
-  if (!changed_) return true;
-  if (file_.empty()) return false;
+std::string Store::text() const {
   rapidjson::StringBuffer text;
   rapidjson::Writer<rapidjson::StringBuffer> out(text);
   out.StartObject();
@@ -99,12 +98,35 @@ bool Store::flush() {
     out.EndArray();
   }
   out.EndObject();
-  if (!files().write(file_, {text.GetString(), text.GetSize()}, 0600)) return false;
+  return {text.GetString(), text.GetSize()};
+}
+
+bool Store::written() {
+  const bool good = !writing_.valid() || writing_.get();
+  changed_ |= !good;
+  return good;
+}
+
+bool Store::flush() {
+  written();
+  if (!changed_) return true;
+  if (file_.empty() || !files().write(file_, text(), 0600)) return false;
   changed_ = false;
   return true;
 }
 
+bool Store::save() {
+  using namespace std::chrono_literals;
+  if (writing_.valid() && writing_.wait_for(0s) != std::future_status::ready) return true;
+  if (!written()) return false;
+  if (!changed_ || file_.empty()) return true;
+  changed_ = false;
+  writing_ = std::async(std::launch::async, [file = file_, text = text()] { return files().write(file, text, 0600); });
+  return true;
+}
+
 void Store::open(std::string file) {
+  written();
   all_.clear();
   changed_ = false;
   file_ = std::move(file);

@@ -1,6 +1,7 @@
 #pragma once
 
 // The settings: values by name, in one file.
+#include <future>
 #include <map>
 #include <string>
 #include <string_view>
@@ -21,7 +22,9 @@ class Store {
   void setText(std::string_view key, std::string_view v);
   bool flush();  // false: not written, the old file stands
 
-  void open(std::string file);  // for the loop: reads the file that flush replaces
+  // For the loop.
+  void open(std::string file);  // reads the file that flush replaces
+  bool save();                  // what has changed, while the game goes on; false: the last time it was not written
   bool changed() const { return changed_; }
 
  private:
@@ -31,9 +34,12 @@ class Store {
   };
   const Value* get(std::string_view key, char kind) const;
   void set(std::string_view key, char kind, std::string text);
+  std::string text() const;  // of the whole file
+  bool written();            // waits for the other thread
   std::map<std::string, Value, std::less<>> all_;
   std::string file_;
   bool changed_ = false;
+  std::future<bool> writing_;  // on another thread: a disk may take its time
 };
 Store& store();
 
