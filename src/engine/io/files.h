@@ -20,7 +20,7 @@ class Files {  // any thread
   std::optional<std::string> read(std::string_view name) const;
   rapidjson::Document dict(std::string_view name) const;                        // {} when missing or unreadable
   bool write(const std::string& path, std::string_view data, int mode = 0644);  // whole or not at all
-  bool makeFolder(const std::string& path);                                     // with its parents, mode 0755
+  bool makeFolder(const std::string& path, int mode = 0755);                    // with its parents
   bool removeFolder(const std::string& path);                                   // with its contents
   bool removeFile(const std::string& path);
   bool rename(const std::string& from, const std::string& to);
