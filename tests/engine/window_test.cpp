@@ -3,6 +3,7 @@
 
 #include <chrono>
 #include <cstdlib>
+#include <thread>
 
 #include "engine/headless_fixture.h"
 #include "tests/paths.h"
@@ -94,6 +95,30 @@ TEST(Window, PlaysAndEnds) {
   EXPECT_EQ(app.back, 1);
   EXPECT_EQ(app.states, "b5f5");
   EXPECT_GE(app.took, std::chrono::milliseconds(450)) << "30 frames at 60 a second";
+}
+
+struct SlowPicture : Node {
+  void draw(Renderer&, const Affine&, float) override {
+    std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    if (++drawn == 10) stage().end();
+  }
+  int drawn = 0;
+};
+
+struct SlowApp : App {
+  bool launch() override {
+    Scene* scene = Scene::create();
+    scene->add(make<SlowPicture>());
+    scene->timers().every("count", 0, [this](float) { ++frames; });
+    return stage().run(scene);
+  }
+  int frames = 0;
+};
+
+TEST(Window, ASlowComputerKeepsTheGamesTime) {
+  SlowApp app;
+  EXPECT_EQ(runIn({667, 575}, app), 0);
+  EXPECT_GE(app.frames, 48) << "ten pictures in a second";
 }
 
 // A sheet over the scene closes at a touch.

@@ -41,6 +41,7 @@ class Window {
   std::vector<int64_t> down_;  // who presses, by touch number; kNobody: free
   std::chrono::steady_clock::time_point next_{};
   std::chrono::steady_clock::duration late_{};  // not made up for yet
+  int64_t missed_ = 0;                          // frames, the last time
   bool paced_ = false;                          // the screen itself shows 60 pictures a second
 };
 
