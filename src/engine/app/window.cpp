@@ -9,6 +9,7 @@
 #include <utility>
 
 #include "engine/app/stage.h"
+#include "engine/app/window_cover.h"
 #include "engine/core/log.h"
 #include "engine/gfx/picture.h"
 #include "engine/io/store.h"
@@ -19,6 +20,7 @@ namespace {
 
 using std::chrono::steady_clock;
 constexpr auto kFrameTime = std::chrono::nanoseconds(1'000'000'000 / 60);
+constexpr int kSeldom = 10;  // one frame in ten is drawn where nobody sees it
 constexpr int64_t kNobody = -1, kMouse = -2;
 // Frames made up for at once; a longer pause is over. A slow computer misses some each time, and all of them count.
 constexpr int64_t kMostMissed = 3, kMostEachTime = 15;
@@ -84,6 +86,7 @@ bool Window::open(const AppConfig& config, const ViewAttributes& look) {
     return false;
   }
   renderer_ = std::make_unique<Renderer>(device_);
+  watchCover(window_);
   return true;
 }
 
@@ -169,6 +172,9 @@ bool Window::input(App& app, Loop& loop) {
         if (e.window.event == SDL_WINDOWEVENT_MINIMIZED && !sleep(app, loop)) return false;
         measure(loop);
         break;
+      case SDL_SYSWMEVENT:
+        covered_ = isCovered(e, covered_);
+        break;
       case SDL_RENDER_DEVICE_RESET:
         textures().setDevice(device_);
         break;
@@ -215,8 +221,11 @@ bool Window::sleep(App& app, Loop& loop) {
 // --- output
 
 void Window::show(Loop& loop) {
-  loop.draw(*renderer_);
-  SDL_RenderPresent(device_);
+  undrawn_ = covered_ ? (undrawn_ + 1) % kSeldom : 0;
+  if (undrawn_ == 0) {
+    loop.draw(*renderer_);
+    SDL_RenderPresent(device_);
+  }
   // A screen of 60 pictures a second sets the pace itself; faster ones and plain memory wait here.
   next_ += kFrameTime;
   const auto now = steady_clock::now();

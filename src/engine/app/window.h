@@ -43,6 +43,8 @@ class Window {
   std::chrono::steady_clock::duration late_{};  // not made up for yet
   int64_t missed_ = 0;                          // frames, the last time
   bool paced_ = false;                          // the screen itself shows 60 pictures a second
+  bool covered_ = false;                        // by other windows
+  int undrawn_ = 0;                             // frames since the last one that was drawn
 };
 
 }  // namespace engine
