@@ -106,7 +106,7 @@ int playInWindow(const Options& o) {
   const std::string& folder = engine::files().writable();
   if (o.ownServer && !lockPlayersFolder()) return showNotice(config, "Quillora is open already.");
   engine::logToFile(folder + "game.log");
-  engine::files().removeFile(folder + "server.log");  // each game's logs are its own
+  if (o.ownServer) engine::files().removeFile(folder + "server.log");  // each game's logs are its own
   ServerProcess server("", folder + "server.log", ServerProcess::kOnFreePorts);
   if (o.ownServer && !server.start()) return showNotice(config, whyNoServer(folder));
   if (o.ownServer) server.useItsPorts();
