@@ -16,6 +16,7 @@
 #include "server/wire/sockets.h"
 #include "tests/engine/headless_fixture.h"
 #include "tests/paths.h"
+#include "tests/server/player.h"
 
 namespace {
 
@@ -30,6 +31,12 @@ class OwnServer : public testing::Test {
   void start() {
     ASSERT_TRUE(server.start());
     server.useItsPorts();
+  }
+  void waitForIt() {
+    for (int i = 0; i < 3000 && status() != 200; ++i) {
+      server.keepRunning();
+      std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    }
   }
   static int status(const char* path = "/quillora/terms.php") {
     const auto answer = httplib::Client(Config::config().content.origin).Get(path);
@@ -60,11 +67,29 @@ TEST_F(OwnServer, ComesBackWhereTheGameLooksForIt) {
   siginfo_t dead;
   waitid(P_PID, static_cast<id_t>(child), &dead, WEXITED | WNOWAIT);
   EXPECT_EQ(status(), -1);
-  for (int i = 0; i < 3000 && status() != 200; ++i) {
-    server.keepRunning();
-    std::this_thread::sleep_for(std::chrono::milliseconds(10));
-  }
+  waitForIt();
   EXPECT_EQ(status(), 200);
+}
+
+// Who plays stays signed in when his server comes back. Nobody spends for him before his next game has begun.
+TEST_F(OwnServer, EndsTheSignInWithTheGame) {
+  const auto ports = [] {
+    return std::pair(std::stoi(Config::config().web.origin.substr(17)), Config::config().socket.ports[0]);
+  };
+  start();
+  Player p(Config::config(), ports().first, ports().second, "phone");
+  ASSERT_TRUE(p.signIn());
+  server.kill();
+  waitForIt();
+  p.web("/user/timebonus_v2.php");
+  EXPECT_EQ(p.status, 200);
+  server.end();
+  ServerProcess next{file, folder.path() + "/server.log", ServerProcess::kOnFreePorts};
+  ASSERT_TRUE(next.start());
+  next.useItsPorts();
+  p.moveTo(ports().first, ports().second);
+  p.web("/user/timebonus_v2.php");
+  EXPECT_EQ(p.status, 403);
 }
 
 }  // namespace
