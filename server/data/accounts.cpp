@@ -33,7 +33,9 @@ CREATE TABLE IF NOT EXISTS ledger(
 CREATE TABLE guest_number(last INTEGER NOT NULL);
 INSERT INTO guest_number SELECT max(1000000, coalesce(max(id) FILTER (WHERE social = 0), 0)) +
   count(*) FILTER (WHERE social = 1 AND device != '') FROM account;
-)sql"}};
+)sql",
+                      "ALTER TABLE account ADD COLUMN xp_shown INTEGER NOT NULL DEFAULT 0;"
+                      "UPDATE account SET xp_shown = xp"}};
 
 constexpr int64_t kMost = 1'000'000'000'000'000'000;  // richer than this nobody gets, and no sum overflows
 constexpr int64_t kMostGems = 999'999;                // who has more already keeps them
@@ -57,7 +59,7 @@ int64_t within(int64_t have, int64_t change, int64_t most) {  // the part of a c
 std::optional<Account> Accounts::find(int64_t id) {
   auto r = database_.select(
       "SELECT social, device, name, coin, cash, gem, level, xp, vip_class, vip_point, payments, next_bonus, next_wheel,"
-      " next_time, welcome_days, bonus_day, lucky FROM account WHERE id = ?",
+      " next_time, welcome_days, bonus_day, lucky, xp_shown FROM account WHERE id = ?",
       id);
   if (!r.next()) return std::nullopt;
   Account a;
@@ -79,6 +81,7 @@ std::optional<Account> Accounts::find(int64_t id) {
   a.welcomeDays = static_cast<int>(r.number(14));
   a.bonusDay = static_cast<int>(r.number(15));
   a.lucky = r.number(16);
+  a.xpShown = r.number(17);
   return a;
 }
 
@@ -156,9 +159,10 @@ std::string Accounts::withWallet(int64_t id, std::string answer) {
 void Accounts::save(const Account& a) {
   database_.run(
       "UPDATE account SET name = ?, cash = ?, level = ?, xp = ?, vip_class = ?, vip_point = ?, payments = ?,"
-      " next_bonus = ?, next_wheel = ?, next_time = ?, welcome_days = ?, bonus_day = ?, lucky = ? WHERE id = ?",
+      " next_bonus = ?, next_wheel = ?, next_time = ?, welcome_days = ?, bonus_day = ?, lucky = ?, xp_shown = ? WHERE "
+      "id = ?",
       a.name, a.cash, a.level, a.xp, a.vipClass, a.vipPoint, a.payments, a.nextBonus, a.nextWheel, a.nextTime,
-      a.welcomeDays, a.bonusDay, a.lucky, a.id);
+      a.welcomeDays, a.bonusDay, a.lucky, a.xpShown, a.id);
 }
 
 std::string Accounts::newToken(const Account& a) {

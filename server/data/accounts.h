@@ -18,7 +18,8 @@ struct Account {
   std::string device, name;
   int64_t coin = 0, cash = 0, gem = 0;
   int level = 1;
-  int64_t xp = 0;  // within the level
+  int64_t xp = 0;       // within the level
+  int64_t xpShown = 0;  // the same as the client is told: a full bar brings the next level
   int vipClass = 10;
   int64_t vipPoint = 0, payments = 0;
   int64_t nextBonus = 0, nextWheel = 0, nextTime = 0;  // server time in seconds

@@ -55,6 +55,7 @@ void set(Order& o) {
   o.core.accounts.book(a, "set", coin - a.coin, gem - a.gem);
   a.level = static_cast<int>(std::clamp<int64_t>(o.number("level", a.level), 1, o.core.data.lastLevel()));
   a.xp = std::clamp<int64_t>(o.number("xp", a.xp), 0, o.core.data.level(a.level).need - 1);
+  a.xpShown = a.xp;
   a.vipClass = jsonw::GetInt(o.core.data.vipClass(static_cast<int>(o.number("vip", a.vipClass))), "vip_class");
   if (o.has("name")) a.name = o.text("name");
   o.core.accounts.save(a);

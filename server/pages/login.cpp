@@ -124,7 +124,7 @@ Json profileOf(const Account& a) {
                             {"coin", std::to_string(a.coin)},
                             {"cash", std::to_string(a.cash)},
                             {"level", a.level},
-                            {"xp", a.xp},
+                            {"xp", a.xpShown},
                             {"payment", std::to_string(a.payments)},
                             {"kind", a.social ? 0 : 2},
                             {"gem", a.gem}});

@@ -45,7 +45,7 @@ struct Dealer::Call {
                            {"retcode", 1},
                            {"coin", std::max<int64_t>(0, player.coin - unseen)},
                            {"userlevel", player.level},
-                           {"userxp", player.xp}});
+                           {"userxp", player.xpShown}});
   }
   Json replyWith(const Hand& hand, int64_t unseen = 0) const {
     return reply(unseen)
@@ -128,7 +128,7 @@ void Dealer::startRound(Call& c, int hands, int64_t bet, int credits) {
   Round& round = c.round;
   round = {.phase = Phase::Dealt, .kind = c.game.kind, .hands = hands, .credits = credits, .bet = bet};
   core_.accounts.book(c.player, "poker bet", -hands * bet);
-  round.award = play_.advance(c.player, experienceFor(c.player, hands * bet), false);
+  round.award = play_.advance(c.player, {"poker bet", hands * bet, kPerExperience}, false);
   core_.accounts.book(c.player, "level", round.award);
   if (round.award > 0) server::last_win::levelUp(core_.database, c.player.id, round.award);
   core_.accounts.save(c.player);
@@ -139,13 +139,6 @@ void Dealer::startRound(Call& c, int hands, int64_t bet, int credits) {
   if (named.size() == kHandSize && std::ranges::max(named) < c.game.deckSize())
     std::ranges::copy(named, round.dealt.begin());
   if (c.number("assist") == 1) round.hold = advisor(c.game, credits).advise(round.dealt).hold;
-}
-
-// Small bets add up: a point comes with every thousandth coin.
-int64_t Dealer::experienceFor(const server::Account& player, int64_t stake) {
-  auto bets = core_.database.select("SELECT -coin FROM ledger WHERE user = ? AND what = 'poker bet'", player.id);
-  const int64_t all = bets.next() ? bets.number(0) : 0;
-  return all / kPerExperience - (all - stake) / kPerExperience;
 }
 
 // Asked again, "hand" is the number of hands that the client still misses: the last ones.

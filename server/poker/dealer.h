@@ -35,7 +35,6 @@ class Dealer {
 
   void settle(server::Account& player, Round& round);
   void startRound(Call& c, int hands, int64_t bet, int credits);
-  int64_t experienceFor(const server::Account& player, int64_t stake);  // which is booked already
   void drawHands(Call& c, int hold);
   bool offers(const char* list, int64_t value) const;
   const Game* gameOf(int kind) const;

@@ -193,8 +193,8 @@ std::string HttpSlots::levelInfo(const Account& a, int64_t award) const {
   const Level& level = core_.data.level(a.level);
   return object({{"reward", award},
                  {"level", a.level},
-                 {"xp", a.xp},
-                 {"need_xp", std::max<int64_t>(1, level.need - a.xp)},
+                 {"xp", a.xpShown},
+                 {"need_xp", std::max<int64_t>(1, level.need - a.xpShown)},
                  {"next_xp", level.need},
                  {"next_reward", level.award}})
       .text();

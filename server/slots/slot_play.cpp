@@ -8,6 +8,8 @@
 namespace server {
 namespace {
 
+constexpr int64_t kPerExperience = 100;  // coins
+
 std::string keyOf(const odds::MachineFile::Meter& meter, int64_t charge) {
   return meter.perBet ? meter.name + '@' + std::to_string(charge) : meter.name;
 }
@@ -45,7 +47,7 @@ SlotPlay::Drawn SlotPlay::spin(Account& a, const Machine& m, const Bet& bet, con
   Drawn drawn{odds::spin(*m.file, {bet.bet, bet.line, script}, after, core_.random), 0};
   check(m, {bet.bet, bet.line}, drawn.outcome);
   store(a, m, bet.charge(), before, after);
-  drawn.award = advance(a, std::max<int64_t>(1, bet.charge() / 100), drawn.outcome.levelUp);
+  drawn.award = advance(a, {"bet", bet.charge(), kPerExperience}, drawn.outcome.levelUp);
   core_.accounts.book(a, "level", drawn.award);
   if (drawn.award > 0) last_win::levelUp(core_.database, a.id, drawn.award);
   last_win::begin(core_.database, a.id, drawn.outcome.results);
@@ -70,12 +72,20 @@ std::vector<odds::Result> SlotPlay::freeGames(Account& a, const Machine& m, cons
   return std::move(outcome.results);
 }
 
-// Who bets high passes several levels at once, in place of one with every other spin.
-int64_t SlotPlay::advance(Account& a, int64_t experience, bool levelUp) {
+// Who bets high passes several levels at once, in place of one with every other spin, but misses none with the last bet
+// that the coins allow.
+int64_t SlotPlay::advance(Account& a, const Stake& stake, bool levelUp) {
   constexpr int64_t kApart = 8;  // such bets
-  a.xp += experience;
+  a.xp += experienceFor(a, stake);
+  const int64_t awaited = kApart * stake.coins / stake.perExperience;
   if (levelUp) a.xp = std::max(a.xp, core_.data.level(a.level).need);
-  if (!levelUp && a.xp < kApart * experience) return 0;
+  const int64_t award = levelUp || a.xp >= awaited || a.coin < stake.coins ? announceLevels(a) : 0;
+  const int64_t need = core_.data.level(a.level).need;
+  a.xpShown = a.xp * need / std::max(need, awaited);
+  return award;
+}
+
+int64_t SlotPlay::announceLevels(Account& a) {
   int64_t award = 0;
   while (a.level < core_.data.lastLevel() && a.xp >= core_.data.level(a.level).need) {
     a.xp -= core_.data.level(a.level).need;
@@ -84,6 +94,13 @@ int64_t SlotPlay::advance(Account& a, int64_t experience, bool levelUp) {
   }
   a.xp = std::min(a.xp, core_.data.level(a.level).need - 1);  // the last level never ends
   return award;
+}
+
+// Small bets add up.
+int64_t SlotPlay::experienceFor(const Account& a, const Stake& stake) {
+  auto bets = core_.database.select("SELECT -coin FROM ledger WHERE user = ? AND what = ?", a.id, stake.ledger);
+  const int64_t all = bets.next() ? bets.number(0) : 0;
+  return all / stake.perExperience - (all - stake.coins) / stake.perExperience;
 }
 
 void SlotPlay::check(const Machine& m, const odds::Stake& stake, const odds::Outcome& outcome) const {

@@ -73,10 +73,17 @@ class SlotPlay {
   // The next result that was named for this player, with those of its free spins; "" for none. `asked`: names in the
   // request itself.
   std::string nextScript(const Account& a, const std::string& asked);
-  bool hasPlayed(const Account& a, int kind = 0);                 // 0: any machine
-  int64_t advance(Account& a, int64_t experience, bool levelUp);  // returns the award of new levels
+  bool hasPlayed(const Account& a, int kind = 0);  // 0: any machine
+
+  struct Stake {
+    const char* ledger;  // under which it has been booked
+    int64_t coins, perExperience;
+  };
+  int64_t advance(Account& a, const Stake& stake, bool levelUp);  // returns the award of new levels
 
  private:
+  int64_t experienceFor(const Account& a, const Stake& stake);
+  int64_t announceLevels(Account& a);
   odds::Table table(const Account& a, const Machine& m, int64_t charge);
   jsonw::Document memory(const Account& a, const Machine& m);
   void store(const Account& a, const Machine& m, int64_t charge, const odds::Table& before, const odds::Table& after);

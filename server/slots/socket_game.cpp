@@ -304,7 +304,7 @@ void SocketGame::show(Call& c, const std::vector<odds::Result>& results, int64_t
                           {"retcode", 1},
                           {"coin", std::to_string(c.player.coin + won)},
                           {"userlevel", c.player.level},
-                          {"userxp", c.player.xp},
+                          {"userxp", c.player.xpShown},
                           {"symbols", r.symbols},
                           {"pays", paysOf(r)}});
     if (!r.extra.contains("progressive")) answer.add("progressive", r.plates.empty() ? 0 : r.plates.back());

@@ -75,8 +75,8 @@ class Gambler {
     const int64_t deals = paid("poker bet") / kDeal, bets = spins_ + deals;
     const int64_t before = levels_[static_cast<unsigned>(jsonw::GetInt(state, "level"))][1].GetInt64();
     ASSERT_EQ(coins, sum);
-    ASSERT_EQ(spins_ + deals * kDeal / 1000, before + jsonw::GetInt64(state, "xp"))
-        << "a spin brings one point, and so do two deals";
+    ASSERT_EQ(paid("bet") / 100 + paid("poker bet") / 1000, before + jsonw::GetInt64(state, "xp"))
+        << "a point comes with every hundredth coin, in video poker with every thousandth";
     const bool played = coins != coins_;
     ASSERT_FALSE(played && settled_) << "step " << at_ << " was played twice";
     ASSERT_EQ(bets, bets_ + (played && kSteps[at_].charge > 0)) << "step " << at_;

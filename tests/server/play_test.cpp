@@ -218,6 +218,34 @@ TEST_F(Play, LevelsRiseAndPay) {
   EXPECT_EQ(1000000 - 30 + 15000 + paysOf(answer), settled(p));
 }
 
+// Bets that would pass a level each are told of in one go, when the bar is full.
+TEST(Levels, ComeWithAFullBarAndAtTheLatestWithTheLastBet) {
+  SmallWorld world;
+  std::string levels = "[[0,0,0,0]";
+  for (int i = 1; i < 50; ++i) levels += ",[" + std::to_string(i) + ",0,20,1000]";
+  world.write("assets/data/level.json", levels + "]");
+  Listening server{world};
+  Player p = server.player("phone");
+  ASSERT_TRUE(p.signIn());
+  ASSERT_EQ(1, p.connect());
+  const auto play = [&](int64_t bet) { return p.ask(spinOf(kSocketMachine, bet, "lose")); };
+
+  for (int i = 1; i <= 10; ++i) EXPECT_EQ(i * 30 / 100, jsonw::GetInt(play(10), "userxp")) << "small bets add up";
+  play(500);
+  for (const int shown : {5, 8, 10, 13, 15, 18}) {  // of 20: 15 points a spin, 120 awaited, and three were there
+    const jsonw::Document answer = play(500);
+    EXPECT_EQ(shown, jsonw::GetInt(answer, "userxp"));
+    EXPECT_EQ(1, jsonw::GetInt(answer, "userlevel"));
+  }
+  jsonw::Document answer = play(500);
+  EXPECT_EQ(7, jsonw::GetInt(answer, "userlevel"));
+  EXPECT_EQ(6000, jsonw::GetInt64(answer, "award"));
+
+  p.control("set?user=" + p.id + "&coin=3000");
+  EXPECT_EQ(7, jsonw::GetInt(play(500), "userlevel"));
+  EXPECT_EQ(8, jsonw::GetInt(play(500), "userlevel")) << "there may be no further bet";
+}
+
 // Its free spins are certain, so whoever asks by himself must not choose what they are worth.
 TEST(GuidedSpin, IsPlayedAtNoHigherBetThanTheRoomOpensWith) {
   SmallWorld world;
