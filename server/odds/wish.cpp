@@ -82,11 +82,16 @@ std::optional<int> Wishes::distance(const MachineFile& m, const Stake& stake, st
   const Sum sum = sumOf(results);
   if (!std::ranges::all_of(all, [&](const Wish& w) { return holds(w, m, stake, results, sum); })) return std::nullopt;
   if (find("quiet")) return 0;
+  const auto teases = [&](Symbol id) {  // the reels turn longer for what may still become a feature
+    const MachineFile::Rules::Face& face = m.rules().face(id);
+    return face.scatter || face.bonus;
+  };
   int unasked = kLong * (sum.spins > 0 && !find("freespin") && !find("nowin"));
   unasked += kLong * (countOf(sum.jackpots) - (find("jackpot") != nullptr));
   for (const Result& r : results) {
     if (r.freeIndex != results.front().freeIndex) return 0;  // a whole series is taken as it comes
     for (const Event& e : r.events) unasked += e.happened && !find(e.name);
+    if (find("lose")) unasked += static_cast<int>(std::ranges::count_if(r.symbols, teases));
   }
   return unasked;
 }
