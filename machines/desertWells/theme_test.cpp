@@ -51,6 +51,16 @@ TEST_F(DesertWellsTest, EveryRespinOfTheLastFreeSpinIsInTheSumOfTheSeries) {
   EXPECT_FALSE(visible("freeSpinDisplay"));
 }
 
+TEST_F(DesertWellsTest, ABigWinInARespinDoesNotHaltTheSeries) {
+  ASSERT_TRUE(enter("desertWells"));
+  answer({.scatters = {1, 2, 3}, .pays = {{PayData::Scatters, 60, {6, 7, 8}}}, .freeSpins = 2});
+  answer({.cells = {{1, kWild}, {2, kWild}}, .freeSpins = 2, .freeIndex = 1, .more = R"("respin":1)"});
+  answer({.pays = {{1, 900, {0, 1, 2}}}, .freeSpins = 2, .freeIndex = 1});
+  answer({.freeSpins = 2, .freeIndex = 2});
+  ASSERT_TRUE(h.until([this] { return machine->spin().getState() == Step::Respin; }, 90 * 60));
+  ASSERT_TRUE(h.until([this] { return machine->spin().getFreeIndex() == 2; }, 40 * 60));
+}
+
 TEST_F(DesertWellsTest, FullReelsStopShortAndAreNudgedBeforeThePays) {
   ASSERT_TRUE(enter("desertWells"));
   answer({.cells = {{1, kWild}, {6, kWild}, {11, kWild}, {3, kWild}, {8, kWild}, {13, kWild}}});

@@ -77,7 +77,7 @@ SlotScene* GameEvent::room() {
 
 bool GameEvent::seriesRuns() {
   const SlotSpinData* spin = SlotModel::getInstance()->getCurrentSpinData();
-  return spin && SlotScene::seriesRuns(*spin);
+  return spin && (SlotScene::seriesRuns(*spin) || SlotModel::getInstance()->inSeries());
 }
 
 // ---- does it run ----

@@ -120,6 +120,7 @@ class SlotModel : public Singleton<SlotModel> {
   bool isLastFreeSpin() const;
   SlotSpinData* getFreeSpinMaster() const { return master_.get(); }  // the spin that won the running series
   void clearFreeSpinMaster();
+  bool inSeries() const;  // the current one belongs to a series, perhaps as a respin between two free spins
   void clearSpinData();
   int getBeforeFreeSpin() const { return beforeFreeSpin_; }  // spins of the series as the last result told them
   int getFreeGame() const { return freeGame_; }

@@ -59,6 +59,10 @@ bool SlotModel::isLastFreeSpin() const {
   return current_ && current_->isFreeSpin() && current_->getFreeSpin() == current_->getFreeIndex();
 }
 
+bool SlotModel::inSeries() const {
+  return current_ && (current_->isFreeSpin() || (master_ && current_->getFreeIndex() != 0));
+}
+
 void SlotModel::clearFreeSpinMaster() {
   master_ = nullptr;
   beforeFreeSpin_ = 0;

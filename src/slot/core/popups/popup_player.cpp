@@ -158,7 +158,7 @@ float PopupPlayer::patience(const Open& o, float own) const {
   if (own >= 0 && own < (alone && !counts ? kFew : kForPlayer)) return own;
   if (counts) return kForPlayer;
   const float entrance = std::max(0.0f, own - kForPlayer);  // some records count from its beginning
-  const bool series = (o.kind == BigWin || o.kind == Lucky) && machine_.spin().isFreeSpin();
+  const bool series = (o.kind == BigWin || o.kind == Lucky) && SlotModel::getInstance()->inSeries();
   return entrance + (series || alone ? kAlone : kForPlayer);
 }
 

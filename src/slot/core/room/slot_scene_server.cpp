@@ -183,10 +183,10 @@ void SlotScene::requestLeaveScene(bool force, bool skipFreeGameCheck) {
   if (!spin) return requestSlotLeave();
   const bool won = spin->isFreeSpinMaster() && !spin->getFreeSpinLastDisplay();
   if (!skipFreeGameCheck && won && spin->isFreeSpinRequest()) return;  // the won games are about to be asked for
-  if (!spin->isActive() && !spin->isFreeSpin()) return requestSlotLeave();
+  const bool series = SlotModel::getInstance()->inSeries();
+  if (!spin->isActive() && !series) return requestSlotLeave();
   leavePrompt_ = true;
-  const std::string waiting =
-      seriesRuns(*spin) ? "Free spins are waiting!\nIf you leave, we'll play them for you.\n" : "";
+  const std::string waiting = won || series ? "Free spins are waiting!\nIf you leave, we'll play them for you.\n" : "";
   presentPopup(MessageLayer::create(MessageLayer::YesNo, waiting + "Do you really want to leave video slot?"),
                [this](int result) { onMessageLobbyPopupCallback(result); });
 }
