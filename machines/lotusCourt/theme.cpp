@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "base/numbers.h"
 #include "engine/core/log.h"
 #include "slot/core/machine/clip.h"
 #include "slot/core/model/slot_model.h"
@@ -123,9 +122,8 @@ float ImperialGarden::getCoinAnimationDuration() const {
   return jackpot && jackpot->getBucks() != 0 ? spec.count.big : SlotMachine::getCoinAnimationDuration();
 }
 
-void ImperialGarden::popupEnters(Popup popup, const PopupSpec&, engine::Node& layer) {
-  if (popup == Popup::BigWin && spin().isBonusGame())
-    engine::setText(layer.child("coinText"), getCurrencyString(getTotalWinCoin()));
+uint64_t ImperialGarden::getBigWinPay() const {
+  return spin().isBonusGame() ? getTotalWinCoin() : SlotMachine::getBigWinPay();
 }
 
 // The big win's tune would go on for ever.

@@ -56,6 +56,11 @@ TEST_F(LotusCourt, TheJackpotIsCountedOnlyAfterTheDoors) {
   EXPECT_TRUE(visible("jackpot/majorBg"));
   EXPECT_FALSE(visible("jackpot/grandBg"));
   EXPECT_EQ(text("jackpot/coinText"), "$ 6,000");
+  seconds(2);
+  pressStop();
+  ASSERT_TRUE(until("bigWin"));
+  EXPECT_EQ(text("bigWin/coinText"), "6,040");
+  EXPECT_EQ(text("bigWin/line/text"), "201 × YOUR BET");
   ASSERT_TRUE(hurry());
   EXPECT_EQ(states, (std::vector<int>{Step::Begin, Step::Launch, Step::Reels, Step::Result, Step::Pays, Step::Bonus,
                                       Step::Count, Step::Counted, Step::Bonus, Step::Count, Step::Counted,

@@ -89,6 +89,7 @@ class SlotMachine : public StepEngine {
   virtual int getKindOfWin() const;  // 1 big, 2 mega, 3 incredible, 4 great, 5 lucky
   virtual bool isCurrentSpinDataJackpot() const;
   virtual uint64_t getJackpotPay() const;
+  virtual uint64_t getBigWinPay() const { return getCurrentTotalWinCoin(); }  // the sum that its popup tells
   const PayData* jackpotPayData() const;           // on the record's jackpot line, else on the bonus line; may be null
   virtual float getCoinAnimationDuration() const;  // seconds a win is counted up
   virtual WinSounds getWinSounds() const;

@@ -4,7 +4,7 @@
 #include "model/ads_zones.h"
 #include "model/lucky_vault_data.h"
 #include "slot/core/machine/slot_machine.h"
-#include "slot/core/model/slot_spin_data.h"
+#include "slot/core/model/slot_model.h"
 #include "slot/core/popups/shared_win.h"
 #include "ui/node_list.h"
 #include "ui/scene_resource.h"
@@ -39,7 +39,7 @@ bool CommonWinLayer::init(SlotMachine* machine, const std::string& sceneFile) {
 
 void CommonWinLayer::runWinUI() {
   playShow(getParent());
-  countWin({coins_, multiplier_, close_, collect_}, machine_->getCurrentTotalWinCoin());
+  countWin({coins_, multiplier_, close_, collect_}, machine_->getBigWinPay());
 }
 
 std::string CommonWinLayer::getWinSkeleton(int kind) {
@@ -50,7 +50,7 @@ std::string CommonWinLayer::getWinSkeleton(int kind) {
 void CommonWinLayer::runWinSpine(std::string skeleton, std::string atlas) {
   static constexpr const char* kWords[] = {"", "word_bigwin", "word_megawin", "word_incredible"};
   const int kind = machine_->getKindOfWin();
-  showAdOffer(kind == 1 && AdsZones::isAdsActive(offer_.zone) && !machine_->spin().isFreeSpin());
+  showAdOffer(kind == 1 && AdsZones::isAdsActive(offer_.zone) && !SlotModel::getInstance()->inSeries());
   dressHolder(getParent());
   if (skeleton.empty() && kind >= 1 && kind <= 3 && showMachineWord(getParent(), kWords[kind])) return;
   playSpine(skeleton.empty() ? getWinSkeleton(kind) : skeleton, atlas.empty() ? kTitleAtlas : atlas);

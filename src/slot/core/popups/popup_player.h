@@ -94,7 +94,8 @@ class PopupPlayer {
 
   void fillTexts(const Open& o, const Layer& layer);
   void fillShared(const Open& o, engine::Node* multiple) const;  // `multiple`: tells the win in line bets
-  std::string text(const PopupText& row) const;
+  uint64_t sumOf(Kind kind) const;  // what the popup is about, for its figure and whatever explains it
+  std::string text(const PopupText& row, Kind kind) const;
   std::string explain(Kind kind) const;  // "": nothing to say
   int face(const Open& o) const;
   void showFace(const Open& o);
