@@ -136,7 +136,10 @@ void GoldenLager::displayJackpotSignAction(StepChain& chain) {
   showAmount(*sign, true);
   playClip(sign, timeline("/effect/jackpot/" + tier + ".csb", true));
   sound.playSound("jackpot_alarm");
-  chain.wait(5.9f).call([sign] { showAmount(*sign, false); }).wait(0.5f);
+  chain.wait(5.9f).call([sign] { showAmount(*sign, false); }).wait(0.5f).call([sign] {  // the count has its own word
+    stopClip(sign);
+    sign->setVisible(false);
+  });
 }
 
 void GoldenLager::displayJackpotCoinAction(StepChain& chain) {
@@ -149,9 +152,6 @@ void GoldenLager::displayJackpotCoinAction(StepChain& chain) {
   });
   countWin(chain, countUpSeconds(currentWheelEntry_.value, model.getTotalBet(), model.getCurrentLineBet()));
   chain.call([this] {
-    engine::Node* sign = part(kTierLayers[currentWheelEntry_.kind]);  // the popup tells the rest
-    stopClip(sign);
-    sign->setVisible(false);
     jackpotCoinPending_ = false;
     spin().setState(Step::Notice);
   });
@@ -162,14 +162,11 @@ WinSounds GoldenLager::getWinSounds() const {
                              : SlotMachine::getWinSounds();
 }
 
-// A jackpot counts alone, on the sign that has announced it.
+// A jackpot counts alone.
 void GoldenLager::runWinCoinAction(float seconds) {
   SlotMachine::runWinCoinAction(seconds);
   engine::Label* figure = winCount.figure();
   if (!figure || !jackpotCoinPending_) return;
   figure->stopActions();
   figure->run(NumberAction::create(0, currentWheelEntry_.value, seconds));
-  engine::Node* sign = part(kTierLayers[currentWheelEntry_.kind]);
-  showAmount(*sign, true);
-  engine::run(sign->child("txtJackpot"), NumberAction::create(0, currentWheelEntry_.value, seconds));
 }

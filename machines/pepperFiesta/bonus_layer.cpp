@@ -134,7 +134,7 @@ void ZivAviruzBonusLayer::displayBonusGame(std::vector<BonusIndex> cells, const 
 void ZivAviruzBonusLayer::displayIntro(StepChain& chain) {
   closeBonusLayer();
   points_ = 0;
-  engine::setText(pointText_, "0");
+  showPoints(false);  // until there are some
   for (engine::Node* node : {chilliNode_, introNode_}) node->setVisible(false);
   for (const BonusIndex cell : BonusIndex::all()) engine::setVisible(getPaySymbol(cell), false);
   bonusNode_->setVisible(true);
@@ -206,11 +206,20 @@ void ZivAviruzBonusLayer::displayWinAction(BonusIndex cell, int prize, std::func
   playClip(node, timeline(kWin), std::move(shown));
 }
 
+void ZivAviruzBonusLayer::showPoints(bool on) {
+  pointText_->setVisible(on);
+  engine::setVisible(bonusNode_->child("points"), on);
+}
+
 void ZivAviruzBonusLayer::countPoints(int prize, float winSeconds) {
   const float seconds = std::max(0.3f, winSeconds * 0.3f * static_cast<float>(std::min(prize, 100)) / 100);
   NumberAction* count = NumberAction::create(points_, points_ + prize, seconds);
   count->setCommaFlag(false);
   points_ += prize;
-  pointText_->run(act::seq({act::delay(winSeconds * 0.6f), act::call([this] { play("win"); }), count,
-                            act::call([this] { game_.sound.stopSound("win"); })}));
+  const auto begin = [this] {
+    showPoints(true);
+    play("win");
+  };
+  pointText_->run(act::seq(
+      {act::delay(winSeconds * 0.6f), act::call(begin), count, act::call([this] { game_.sound.stopSound("win"); })}));
 }

@@ -48,6 +48,7 @@ class ZivAviruzBonusLayer {
   void displayRespinText();
   void displayZivAviruzLayer(int count);
   void displayWinAction(BonusIndex cell, int prize, std::function<void()> shown);
+  void showPoints(bool on);
   void countPoints(int prize, float winSeconds);
 
   SlotMachine& game_;

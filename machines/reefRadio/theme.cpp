@@ -50,7 +50,7 @@ MachineSpec record() {
                  .dim = false,
                  .texts = {{"SPIN_TEXT", "%s", Value::Count}},
                  .hold = 30},
-      .extra = {.sound = {"extra_freespin"}, .texts = {{"SPIN_TEXT", "%s", Value::Extra}}, .fadeOut = 0},
+      .extra = {.sound = {"extra_freespin"}, .texts = {{"SPIN_TEXT", "%s", Value::Extra}}, .hold = 0, .fadeOut = 0},
       .summary = {.texts = {{"linbetText", "%s", Value::PerLine}}, .hold = 5},
       .bigWin = {.sound = {"bigwin_start"}, .faces = bigWinFaces(), .hold = 10},
       .wins = {.prize = "%d RADIOS"},
