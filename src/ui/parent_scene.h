@@ -200,10 +200,12 @@ class ParentScene : public engine::Layer {
   virtual void onCallbackLongTimeBackground(engine::Event& event);
   void onSlotRetryCallback(engine::Event&) { setVisibleProcessingLayer(true); }
   void onSlotFailedCallback();
-  bool mayTell();
-  void tell(PopupLayer* box, std::function<void(int result)> answered);
   void onDuplicateUserMessagePopupCallback(int result);
   void onCallbackAdsResult(engine::Event& event);
+
+  // For boxes about trouble, of which one at a time may be up; the busy overlay never stays over it.
+  bool mayTell();
+  void tell(PopupLayer* box, std::function<void(int result)> answered);
 
   void setProcessingEnabled(bool on) { busyEnabled_ = on; }  // off: this scene shows no busy overlay
   bool leavePrompt_ = false;  // the scene's own question is up: the back key waits. Cleared at each entry

@@ -71,7 +71,6 @@ void ParentScene::loginSessionServerPostProcess(bool success) {
   if (success) setVisibleProcessingLayer(false);
 }
 
-// One box at a time, and the busy overlay never stays over it.
 bool ParentScene::mayTell() {
   setVisibleProcessingLayer(false);
   return !messageShown_;

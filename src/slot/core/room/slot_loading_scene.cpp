@@ -17,6 +17,7 @@
 #include "slot/core/model/slot_model.h"
 #include "slot/core/room/http_slot_scene.h"
 #include "slot/core/room/room_answer.h"
+#include "ui/in_front.h"
 #include "ui/message_layer.h"
 #include "ui/popups.h"
 #include "ui/scene_resource.h"
@@ -176,20 +177,20 @@ void SlotLoadingScene::onSlotPayLineCallback(engine::Event& event) {
 // ---- trouble ----
 
 void SlotLoadingScene::onSlotLoadingCallback() {
-  if (++waited_ < kPatience || leaving_) return;
+  if (leaving_ || frontPopup() || ++waited_ < kPatience) return;  // a question gives the player time
   log("onSlotLoadingCallback Sorry", item_);
   giveUp();
 }
 
 void SlotLoadingScene::giveUp() {
+  if (!mayTell()) return;
   timers().cancel(kTimer);
   stopUpdate();
   const auto closed = [this](int) {
     log("onSlotLoadingFailCallback", item_);
     requestLeaveScene(true, false);
   };
-  presentPopup(MessageLayer::create(MessageLayer::Ok, "Sorry, We couldn't load your slot.\nGoing back to lobby."),
-               closed);
+  tell(MessageLayer::create(MessageLayer::Ok, "Sorry, We couldn't load your slot.\nGoing back to lobby."), closed);
 }
 
 void SlotLoadingScene::requestLeaveScene(bool, bool ask) {
@@ -221,6 +222,7 @@ void SlotLoadingScene::loginSessionServerPostProcess(bool success) {
 }
 
 void SlotLoadingScene::onConnectionRetryCallback() {
+  waited_ = 0;
   item_->getHttp() ? SlotRequest::getInstance()->scheduleRetry() : reconnectSession();
 }
 

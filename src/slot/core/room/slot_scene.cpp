@@ -160,7 +160,11 @@ void SlotScene::onEnterCallback() {
 
 void SlotScene::greet() {
   if (std::exchange(greeted_, true)) return;
-  if (!resumes()) tellUnseenWin(settled_);
+  const auto open = [this](int) { openRoom(); };  // one notice after the other
+  if (resumes() || !tellUnseenWin(settled_, open)) openRoom();
+}
+
+void SlotScene::openRoom() {
   if (item_->isTutorial() && GameUser::getInstance()->getTutorialSpin()) {
     presentPopup(
         createPopup("tutorialGuide"), [this](int) { onTouchSpinButton(); }, this);

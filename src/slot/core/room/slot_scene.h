@@ -121,7 +121,8 @@ class SlotScene : public ParentScene, public SlotRoom {
   bool initLuckyVaultIconLayer();
   void listenToServer();
   void listenToReels();
-  void greet();  // once, when the room is on stage: the tutorial's guide, or what runs beside the machines
+  void greet();     // once, when the room is on stage
+  void openRoom();  // the tutorial's guide, or what runs beside the machines
 
   // controls
   void uncoverReels();  // puts away the side menu and the pay table

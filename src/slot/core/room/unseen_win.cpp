@@ -90,13 +90,15 @@ void forgetUnseenWin() {
   if (keptOf(self())) keep(self(), {});
 }
 
-void tellUnseenWin(uint64_t paid) {
+bool tellUnseenWin(uint64_t paid, PopupClosed read) {
   std::optional<Win> win = keptOf(self());
-  if (!win) return;
+  if (!win) return false;
   forgetUnseenWin();
   win->coins += paid;
   const LobbyItem* machine = LobbyModel::getInstance()->getItem(win->kind);
-  if (win->coins == 0 || !machine) return;
+  if (win->coins == 0 || !machine) return false;
   presentPopup(engine::make<AwayLayer>("Your last spin on " + machine->getName() + "\nwon " +
-                                       getCurrencyString(win->coins) + " coins.\nThey're in your balance."));
+                                       getCurrencyString(win->coins) + " coins.\nThey're in your balance."),
+               std::move(read));
+  return true;
 }

@@ -4,11 +4,13 @@
 // has paid it; the next room tells. It is kept on this device, the latest of each player.
 #include <cstdint>
 
+#include "ui/popups.h"
+
 class LobbyItem;
 
 void keepUnseenWin(const LobbyItem& machine, uint64_t coins);
 void addUnseenWin(const LobbyItem& machine, uint64_t coins);  // by an answer that comes when the room has been left
 void moveUnseenWin(uint64_t guest);                           // whose account has become this player's
 void forgetUnseenWin();                                       // the player has seen it
-// "While you were away". `paid`: what entering a machine has settled of it.
-void tellUnseenWin(uint64_t paid);
+// "While you were away". `paid`: what entering a machine has settled of it. False: there is nothing to tell.
+bool tellUnseenWin(uint64_t paid, PopupClosed read);
