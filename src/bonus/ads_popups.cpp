@@ -81,6 +81,7 @@ bool AdsResultPopupLayer::init(const std::string& zone, int64_t origin, int64_t 
   setCloseButton(close);
   for (const char* name : {"coinLayer", "gemLayer", "downloadLayer"}) engine::setVisible(root()->child(name), false);
   setDefaultMultiplePopup(titleOf(zone), "AD BONUS");
+  comesUnasked();
   return true;
 }
 

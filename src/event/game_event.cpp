@@ -223,6 +223,7 @@ void GameEvent::checkAchievementFreespinEnd() {
 void GameEvent::announceGift() {
   achievement::playSound("christmas_reward_popup");
   showAchievementEventMissionLayer();
+  if (missionLayer_) missionLayer_->comesUnasked(true);
 }
 
 // ---- the tourney: a room enters it anew whenever its time is up ----

@@ -8,6 +8,7 @@
 #include "event/achievement/event_panel.h"
 #include "model/field.h"
 #include "session/web_request.h"
+#include "ui/sheet.h"
 
 class SlotScene;
 
@@ -84,6 +85,7 @@ class GameEvent : public Singleton<GameEvent> {
   int64_t infoTime_ = 0;
   bool missionPopupPending_ = false, endLayerPending_ = false;  // until the free spins are over
   engine::Weak<EventPanel> panel_;
-  engine::Weak<engine::Node> banner_, noticeLayer_, statLayer_, missionLayer_, endLayer_;
+  engine::Weak<engine::Node> banner_, statLayer_;
+  engine::Weak<Sheet> missionLayer_, endLayer_;
   engine::Listeners listeners_;
 };

@@ -6,10 +6,16 @@
 #include "ui/popups.h"
 #include "ui/scene_resource.h"
 
+void tellOfAd(const std::string& text) {
+  PopupLayer* box = MessageLayer::create(MessageLayer::Ok, text);
+  if (box) box->comesUnasked();
+  presentPopup(box);
+}
+
 void showAdError(int error) {
   constexpr int kPaidAlready = 2;
-  showMessage(error == kPaidAlready ? "You have already received coins for this.\nPlease try after a moment."
-                                    : "Please try after a moment or contact us.");
+  tellOfAd(error == kPaidAlready ? "You have already received coins for this.\nPlease try after a moment."
+                                 : "Please try after a moment or contact us.");
 }
 
 const AdOffer* AdOffer::running_ = nullptr;

@@ -9,6 +9,7 @@
 #include "base/json.h"
 #include "engine/core/event.h"
 
+void tellOfAd(const std::string& text);
 void showAdError(int error);  // "errorCode" of an ad's result, other than 0
 
 class AdOffer {

@@ -47,7 +47,8 @@ bool takesEveryTouch(const engine::Node& n) {
   return low.x <= 0 && low.y <= 0 && high.x >= screen.w && high.y >= screen.h;
 }
 
-// A popup; or what else keeps all touches from the scene: a machine's cheers, an event's sheet, an ad. Null: nothing.
+}  // namespace
+
 engine::Node* inFront() {
   engine::Node *front = nullptr, *popup = nullptr;
   walkVisible(engine::stage().running(), [&](engine::Node* n) {
@@ -63,6 +64,8 @@ engine::Node* inFront() {
   return front;
 }
 
+namespace {
+
 engine::Widget* wayOut(engine::Node* front) {
   std::array<engine::Widget*, kAnswers.size()> found{};
   engine::Widget* only = nullptr;
@@ -77,6 +80,11 @@ engine::Widget* wayOut(engine::Node* front) {
   });
   const auto first = std::ranges::find_if(found, [](const engine::Widget* w) { return w != nullptr; });
   return first == found.end() ? only : *first;
+}
+
+bool isWithin(const engine::Node* n, const engine::Node* room) {
+  while (n && n != room) n = n->parent();
+  return room && n;
 }
 
 void touch(const engine::Widget& button) {
@@ -121,9 +129,16 @@ PopupLayer* frontPopup() {
 
 bool playsInFront(const engine::Node* room) {
   engine::Node* front = inFront();
-  const engine::Node* holder = front;
-  while (holder && holder != room) holder = holder->parent();
-  return room && holder && !wayOut(front);
+  return front && isWithin(front, room) && !wayOut(front);
+}
+
+bool isCovered(const engine::Node* room) {
+  const engine::Node* front = inFront();
+  return front && !isWithin(front, room);
+}
+
+void leaveIfInFront(const engine::Node* sheet) {
+  if (inFront() == sheet) leaveWhatIsInFront();
 }
 
 bool leaveWhatIsInFront() {

@@ -12,9 +12,15 @@ void walkVisible(engine::Node* from, const std::function<void(engine::Node*)>& s
 
 PopupLayer* frontPopup();  // null: none is open
 
+// A popup; or what else keeps all touches from the scene: a machine's cheers, an event's sheet, an ad. Null: nothing.
+engine::Node* inFront();
+
 // The back key over a popup, a sheet or an ad: presses what closes it, else its no, else the button that takes what it
 // gives. Nothing happens where there is none yet, as while a win is counted. False: only the scene itself is there.
 bool leaveWhatIsInFront();
+void leaveIfInFront(const engine::Node* sheet);  // the same for this one alone
 
 // Something within `room` takes all touches and has no button for the back key: one of a machine's own games.
 bool playsInFront(const engine::Node* room);
+// Something that is no part of `room` keeps all touches from it.
+bool isCovered(const engine::Node* room);

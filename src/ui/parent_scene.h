@@ -63,6 +63,7 @@ class ParentScene : public engine::Layer {
   static engine::Scene* sceneOf(ParentScene* layer);
   static bool setChildRootLayer(engine::Node* scene, engine::Node* layer, bool centred = false);
   virtual bool isLoadingScene() const { return false; }
+  virtual bool isAutoSpin() const { return false; }  // one bet follows the other without the player
 
   // ---- what each scene supplies ----
   virtual engine::Node* createRootNode() = 0;

@@ -145,7 +145,7 @@ void ParentScene::showAds(const std::string& zone, int64_t bigWin, int vault) {
   engine::raise(kPlayAd, request);
   if (request.taken) return;
   setVisibleProcessingLayer(false);
-  showMessage("The ads are not ready.\nPlease try after a moment.");
+  tellOfAd("The ads are not ready.\nPlease try after a moment.");
 }
 
 void ParentScene::onCallbackAdsResult(engine::Event& event) {
@@ -153,7 +153,7 @@ void ParentScene::onCallbackAdsResult(engine::Event& event) {
   SoundManager::getInstance()->resumeSound();
   const auto* answer = event.data<jsonw::Document>();
   if (!answer) return;
-  if (jsonw::GetInt(*answer, "rc") < 0) return showMessage("Fail to check network status.");
+  if (jsonw::GetInt(*answer, "rc") < 0) return tellOfAd("Fail to check network status.");
 
   const std::string zone = jsonw::GetString(*answer, "rewardType");
   AdsZones::setAdsActive(zone, jsonw::GetBool(*answer, "active", true));

@@ -8,6 +8,7 @@
 #include "engine/app/stage.h"
 #include "engine/gfx/draw.h"
 #include "engine/scenefile/scenefile.h"
+#include "ui/in_front.h"
 #include "ui/parent_scene.h"
 #include "ui/scene_resource.h"
 
@@ -105,6 +106,13 @@ void PopupLayer::closePopup(bool force) {
 void PopupLayer::closeWith(int result, bool force) {
   result_ = result;
   closePopup(force);
+}
+
+void PopupLayer::comesUnasked(bool choice) {
+  const ParentScene* scene = SceneResource::getInstance()->getCurrentScene();
+  if (!scene || !scene->isAutoSpin()) return;
+  const auto leave = [this](float) { leaveIfInFront(this); };  // another one may lie over it
+  timers().every("unasked", 0.2f, leave, choice ? kThinking : kAlone);
 }
 
 void PopupLayer::closeParent(bool force) {

@@ -29,6 +29,9 @@ struct LobbyPopupEventData {
   int result = 0;
 };
 
+// Seconds that a popup stands while the machine spins by itself; the second where there is something to choose.
+constexpr float kAlone = 3, kThinking = 10;
+
 class PopupLayer : public engine::Layer {
  public:
   using Callback = std::function<void(PopupLayer*)>;
@@ -44,6 +47,9 @@ class PopupLayer : public engine::Layer {
   // while closing is disabled, unless forced. Once closed, further calls do nothing until it is shown again.
   virtual void closePopup(bool force = false);
   void closeWith(int result, bool force = false);
+  // For one that nobody has asked for: where the machine spins by itself, its way out is pressed after a while, later
+  // with a `choice`. The next bet waits so long.
+  void comesUnasked(bool choice = false);
   // Closes with the number that the pressed button's "data" gives in the scene file, -1 without one.
   void onTouchButtonCallback(engine::Widget* sender, engine::Touch phase);
 

@@ -14,11 +14,6 @@ engine::Node* build(const std::string& name, std::initializer_list<NodeSlot> nod
   return root && findNodes(root, name, nodes) ? root : nullptr;
 }
 
-void addCentred(engine::Node* parent, engine::Node* layer) {
-  layer->setPosition({parent->size().w / 2, parent->size().h / 2});
-  parent->add(layer, kLayerZ);
-}
-
 void remove(engine::Weak<engine::Node>& layer) {
   if (engine::Node* node = std::exchange(layer, nullptr).get()) node->removeFromParent();
 }

@@ -7,12 +7,9 @@
 
 namespace achievement {
 
-constexpr int kLayerZ = 9000;  // over all of a room but its popups
-
 std::string sceneFile(const std::string& name);
 // Loads the file and finds its nodes. Null: the file or a needed node is missing.
 engine::Node* build(const std::string& name, std::initializer_list<NodeSlot> nodes);
-void addCentred(engine::Node* parent, engine::Node* layer);
 void remove(engine::Weak<engine::Node>& layer);  // and forgets it
 void playSound(const std::string& name);
 

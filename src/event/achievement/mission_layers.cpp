@@ -7,9 +7,11 @@
 #include "event/achievement/event_scenes.h"
 #include "event/game_event.h"
 #include "slot/core/room/slot_scene.h"
+#include "ui/popups.h"
 
 using achievement::build;
 using achievement::playSound;
+using achievement::sceneFile;
 using engine::strf;
 
 namespace {
@@ -46,18 +48,19 @@ void GameEvent::goToEvent() {
 }
 
 void GameEvent::showAchievementEventNoticeLayer(engine::Node* parent) {
-  const auto close = [this] { achievement::remove(noticeLayer_); };
-  const auto choice = [this, close](bool go) {
-    return [this, close, go] {
+  Sheet* sheet = Sheet::create();
+  const auto choice = [this, sheet](bool go) {
+    return [this, sheet, go] {
       playSound("christmas_button");
+      sheet->closePopup(false);
       eventNotiGoto_ = false;
       if (go) goToEvent();
-      close();
     };
   };
-  noticeLayer_ = build("xmasEventNoticeLayer",
-                       {{"btnContinue", choice(false)}, {"btnGoToEvent", choice(true)}, {"btnClose", close}});
-  if (noticeLayer_) achievement::addCentred(parent, noticeLayer_.get());
+  if (sheet->build(sceneFile("xmasEventNoticeLayer"),
+                   {{"btnContinue", choice(false)}, {"btnGoToEvent", choice(true)}, {"btnClose", sheet->closing()}})) {
+    presentPopup(sheet, {}, parent);
+  }
 }
 
 // ---- the mission button ----
@@ -84,7 +87,7 @@ void GameEvent::updateAchievementEventMissionStatLayer() {
 }
 
 void GameEvent::animationMissionAlram() {
-  engine::Timeline* alarm = statLayer_ ? engine::Timeline::create(achievement::sceneFile(kStatLayer)) : nullptr;
+  engine::Timeline* alarm = statLayer_ ? engine::Timeline::create(sceneFile(kStatLayer)) : nullptr;
   if (!alarm) return;
   playSound("christmas_complete_alarm");
   statLayer_->stopActions();
@@ -96,29 +99,30 @@ void GameEvent::animationMissionAlram() {
 // ---- the missions ----
 
 void GameEvent::showAchievementEventMissionLayer() {
-  SlotScene* scene = room();
-  if (!scene) return;
-  const auto close = [this] { achievement::remove(missionLayer_); };
-  const auto choice = [this, close](bool go) {
-    return [this, close, go] {
+  if (!room()) return;
+  Sheet* sheet = Sheet::create();
+  const auto choice = [this, sheet](bool go) {
+    return [this, sheet, go] {
       playSound("christmas_button");
+      sheet->closePopup(false);
       if (go) goToEvent();
-      close();
     };
   };
-  close();
-  missionLayer_ = build("xmasEventMissionLayer", {{"btnContinue", choice(false)},
-                                                  {"btnContinue2", choice(false)},
-                                                  {"btnGoToEvent", choice(true)},
-                                                  {"btnClose", close}});
-  if (!missionLayer_) return;
+  if (missionLayer_) missionLayer_->closePopup(true);
+  if (!sheet->build(sceneFile("xmasEventMissionLayer"), {{"btnContinue", choice(false)},
+                                                         {"btnContinue2", choice(false)},
+                                                         {"btnGoToEvent", choice(true)},
+                                                         {"btnClose", sheet->closing()}})) {
+    return;
+  }
+  missionLayer_ = sheet;
   updateAchievementEventMissionLayer();
-  achievement::addCentred(scene, missionLayer_.get());
+  presentPopup(sheet);
 }
 
 void GameEvent::updateAchievementEventMissionLayer() {
-  engine::Node* layer = missionLayer_.get();
-  if (!layer) return;
+  if (!missionLayer_) return;
+  engine::Node* layer = missionLayer_->root();
   const int rows = std::min(info_.iterationType, static_cast<int>(info_.spread.size()));
   for (int row = 1; row <= rows; ++row) showMission(layer, row, info_.spread[static_cast<size_t>(row - 1)]);
   const bool done = info_.complete || info_.giftReady();
@@ -133,18 +137,23 @@ void GameEvent::showAchievementEventEndLayer() {
   endLayerPending_ = scene && seriesRuns();
   const bool inPanel = !scene && panel_ && panel_->visible();
   if (endLayerPending_ || endLayer_ || !(scene ? eventSlotEnter_ : inPanel)) return;
-  const auto close = [this] {
+  Sheet* sheet = Sheet::create();
+  const auto close = [this, sheet] {
     engine::setVisible(statLayer_.get(), false);
-    achievement::remove(endLayer_);
+    sheet->closePopup(false);
   };
   const auto leave = [this, close] {
+    close();
     engine::setVisible(panel_.get(), false);
     if (SlotScene* now = room()) now->gotoLobbyScene();
-    close();
   };
-  endLayer_ = build("xmasEventEndLayer", {{"btnGoToLobby", leave}, {"btnGoToLobby1", leave}, {"btnContinue", close}});
-  if (!endLayer_) return;
-  for (const char* name : {"btnGoToLobby", "btnContinue"}) endLayer_->child(name)->setVisible(!inPanel);
-  endLayer_->child("btnGoToLobby1")->setVisible(inPanel);
-  achievement::addCentred(inPanel ? static_cast<engine::Node*>(panel_.get()) : scene, endLayer_.get());
+  if (!sheet->build(sceneFile("xmasEventEndLayer"),
+                    {{"btnGoToLobby", leave}, {"btnGoToLobby1", leave}, {"btnContinue", close}})) {
+    return;
+  }
+  for (const char* name : {"btnGoToLobby", "btnContinue"}) sheet->root()->child(name)->setVisible(!inPanel);
+  sheet->root()->child("btnGoToLobby1")->setVisible(inPanel);
+  endLayer_ = sheet;
+  sheet->comesUnasked(true);
+  presentPopup(sheet);
 }

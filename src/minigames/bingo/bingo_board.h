@@ -1,19 +1,13 @@
 #pragma once
 
-// A bingo popup that is nothing but its scene file: whoever opens it binds the nodes.
+// A sheet of the bingo, with its sound.
 #include "minigames/bingo/bingo_effects.h"
-#include "ui/popup_layer.h"
 #include "ui/popups.h"
+#include "ui/sheet.h"
 
-class BingoBoard : public PopupLayer {
+class BingoBoard : public Sheet {
  public:
   static BingoBoard* create() { return engine::make<BingoBoard>(); }
-  using PopupLayer::build;
-  using PopupLayer::root;
-
-  std::function<void()> closing() {
-    return [this] { closePopup(false); };
-  }
   void present(const char* sound = "bingo_common_popup") {
     presentPopup(this);
     bingo::playEffectSound(sound);

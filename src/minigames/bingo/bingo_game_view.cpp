@@ -12,6 +12,7 @@
 #include "minigames/bingo/bingo_effects.h"
 #include "minigames/bingo/bingo_game.h"
 #include "model/game_user.h"
+#include "ui/in_front.h"
 #include "ui/timeline_loop.h"
 
 namespace act = engine::act;
@@ -249,8 +250,12 @@ void BingoGameView::aniMatchFailed(engine::Node* ball) {
   ball->run(act::seq({act::delay(0.5f), act::fadeOut(0.5f), act::remove()}));
 }
 
+// By itself only while the player sees the card: a new level may lie over it.
 void BingoGameView::playOn() {
-  autoCheck_->selected() ? onClickPlay() : enableButtons(true, true);
+  constexpr float kCovered = 0.2f;
+  if (!autoCheck_->selected()) return enableButtons(true, true);
+  if (inFront() != this) return timers().once("play on", kCovered, [this](float) { playOn(); });
+  onClickPlay();
 }
 
 // All lines blink together and share one prize.

@@ -35,6 +35,7 @@ void BingoGame::showStartNode(const char* key, int64_t pause, bool inLobby) {
   some->setVisible(getLeftDraws() < kMostDraws);
   most->setVisible(!some->visible());
   engine::setText(some->child("bmDraws"), std::to_string(getLeftDraws()));
+  board->comesUnasked(true);
   board->present();
 }
 

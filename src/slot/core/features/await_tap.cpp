@@ -10,7 +10,6 @@ float tapsItselfAfter(const SlotMachine& machine, float idle) {
 }
 
 float choosesItselfAfter(const SlotMachine& machine, float idle) {
-  constexpr float kThinking = 10;
   return machine.getSlotScene()->isAutoSpin() ? std::min(kThinking, idle) : idle;
 }
 

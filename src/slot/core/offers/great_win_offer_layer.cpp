@@ -9,11 +9,11 @@ namespace {
 constexpr char kTimer[] = "remaintime", kCloseTimer[] = "close";
 }
 
-GreatWinOfferLayer* GreatWinOfferLayer::create() {
-  return engine::make<GreatWinOfferLayer>();
+GreatWinOfferLayer* GreatWinOfferLayer::create(float patience) {
+  return engine::make<GreatWinOfferLayer>(patience);
 }
 
-bool GreatWinOfferLayer::init() {
+bool GreatWinOfferLayer::init(float patience) {
   engine::Label* text = nullptr;
   const auto buy = [this] {
     if (purchase_.buy()) timers().cancel(kCloseTimer);  // it stays open from now on
@@ -29,7 +29,7 @@ bool GreatWinOfferLayer::init() {
     return false;
   setTouchClosePopup(false);
   purchase_.listen([this] { closePopup(false); });
-  timers().once(kCloseTimer, 60, [this](float) { closePopup(false); });
+  timers().once(kCloseTimer, patience, [this](float) { closePopup(false); });
   return true;
 }
 

@@ -6,8 +6,9 @@
 
 class GreatWinOfferLayer : public PopupLayer {
  public:
-  static GreatWinOfferLayer* create();
-  bool init() override;
+  static GreatWinOfferLayer* create(float patience = 60);  // seconds until it closes by itself
+  using PopupLayer::init;
+  bool init(float patience);
   bool setData();  // false: the store has no such pack
 
  private:

@@ -6,6 +6,7 @@
 #include "model/stat_manager.h"
 #include "net/game_web.h"
 #include "session/web_request.h"
+#include "slot/core/features/await_tap.h"
 #include "slot/core/machine/slot_machine.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
@@ -109,7 +110,7 @@ void SpecialWin::onGreatWinOfferCallback(engine::Event& event) {
 
 void SpecialWin::showGreatWinOfferLayer(std::function<void()> closed) {
   const bool offered = std::exchange(offer_, false);
-  GreatWinOfferLayer* popup = offered ? GreatWinOfferLayer::create() : nullptr;
+  GreatWinOfferLayer* popup = offered ? GreatWinOfferLayer::create(choosesItselfAfter(machine_)) : nullptr;
   if (!popup || !popup->setData()) return closed();
   presentPopup(popup, [closed = std::move(closed)](int) { closed(); });
   machine_.getSlotScene()->setTopBuyButtonChange();

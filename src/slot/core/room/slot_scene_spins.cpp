@@ -10,6 +10,7 @@
 #include "slot/core/room/slot_scene.h"
 #include "slot/core/room/unseen_win.h"
 #include "ui/gains.h"
+#include "ui/in_front.h"
 #include "ui/lowered_bet.h"
 #include "ui/popups.h"
 
@@ -113,9 +114,9 @@ void SlotScene::refuseBet() {
   if (!WebRequest::requestAllinLog()) showCoinStore("AllIns");
 }
 
-// No bet behind the question whether to leave.
+// No bet behind the question whether to leave, nor behind anything else that keeps the player from the buttons.
 bool SlotScene::heldAutoSpin() {
-  if (!autoSpin_ || !leavePrompt_) return false;
+  if (!autoSpin_ || !(leavePrompt_ || isCovered(machine_))) return false;
   timers().once("heldAutoSpin", kHeldRetry, [this](float) {
     if (autoSpin_) requestSpinData();
   });
