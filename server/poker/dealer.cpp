@@ -81,8 +81,8 @@ std::vector<std::string> Dealer::answer(int64_t user, const jsonw::Value& reques
 // ---- Coming and going
 
 Dealer::Answers Dealer::enterOrLeave(Call& c) {
-  // A client that leaves during the draw may still ask for the hands it has missed.
-  if (c.name == "init" || c.round.phase != Phase::Drawn) settle(c.player, c.round);
+  // A client that leaves may still ask for the answers it has missed. The lobby settles the rest.
+  if (c.name == "init") settle(c.player, c.round);
   return {c.reply()};
 }
 

@@ -101,7 +101,7 @@ void VideoPokerLoadingScene::update(float) {
 
 void VideoPokerLoadingScene::onEnterCallback() {
   GameUser::getInstance()->setPlace(Place::SlotLoading);  // from here a lost connection offers the way back
-  if (!isValidSession()) return checkSession();
+  if (!isValidSession()) return reconnectSession();       // also after the account was in use elsewhere
   StatManager::logForStat(kLog, "VideoPokerLoadingScene||requestVideoEnter kind(%d)", kind_);
   RequestManager::getInstance()->requestVideoPokerEnter(kind_);
 }

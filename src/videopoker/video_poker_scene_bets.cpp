@@ -73,6 +73,10 @@ bool VideoPokerScene::lowerBet() {
   return false;
 }
 
+bool VideoPokerScene::mayBet() const {
+  return (gameState_ == STATE_WAIT || gameState_ == STATE_WIN) && videoPokerRequest_ != REQUEST_LEAVE;
+}
+
 bool VideoPokerScene::checkBetCoin() {
   if (GameUser::getInstance()->getCoin() >= totalBetCoin_) return true;
   if (lowerBet()) {

@@ -42,7 +42,7 @@ void VideoPokerScene::dropDrawQueue() {
 
 void VideoPokerScene::displayCardDraw() {
   if (drawData_.applyLevel()) {
-    return showLevelUp(drawData_, [this] {
+    return showLevelUpOfHand(drawData_, [this] {
       if (isDrawDisplaying_) displayCardDraw();
     });
   }
@@ -163,12 +163,20 @@ void VideoPokerScene::displayBigWinLayer(uint64_t amount, const Done& onClosed) 
   playSoundEffect("jackpot");
 }
 
+// Its answer has brought the award together with the round's prize.
+void VideoPokerScene::showLevelUpOfHand(const PlayerData& answer, const Done& paid) {
+  *prize_ -= static_cast<int64_t>(answer.award);
+  showLevelUp(answer, paid);
+}
+
+// The award is held back until the popup closes.
 void VideoPokerScene::showLevelUp(const PlayerData& answer, const Done& paid) {
+  award_ = GameUser::getInstance()->coins().hold(static_cast<int64_t>(answer.award));
   LevelUpLayer* popup = LevelUpLayer::create();
   if (popup) popup->setData(answer.userlevel.value_or(0), answer.award);
-  const auto closed = [this, paid](int result) {
-    const auto counted = [paid](uint64_t, bool done) {
-      if (done && paid) paid();
+  const auto closed = [this, once = std::make_shared<Done>(paid)](int result) {
+    const auto counted = [once](uint64_t, bool done) {  // a count that stands still ends with every frame
+      if (const Done next = done ? std::exchange(*once, {}) : Done()) next();
     };
     award_.reset();
     const uint64_t total = GameUser::getInstance()->getCoin();
