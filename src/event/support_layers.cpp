@@ -11,6 +11,7 @@
 #include "model/game_user.h"
 #include "platform/platform.h"
 #include "ui/brief_note.h"
+#include "ui/message_layer.h"
 
 namespace {
 
@@ -32,6 +33,7 @@ TalkToPiluLayer* TalkToPiluLayer::create(int kind) {
 
 bool TalkToPiluLayer::init() {
   if (!PopupLayer::init() || !build("popup/needHelp/NeedHelpLayer.csb", {{"closeBtn", [this] { closePopup(false); }},
+                                                                         {"sendBtn", send_},
                                                                          {"sendBtn", [this] { touchSendBtn(); }},
                                                                          {"dateText", date_},
                                                                          {"msgText", message_}})) {
@@ -66,9 +68,22 @@ void TalkToPiluLayer::touchSendBtn() {
   if (message.empty()) {
     return platform::services().device->message("Pilu", "There is no message. Please write your message.");
   }
-  // Nobody waits for the answer: Pilu's own comes with a later login.
+  setWaiting(true);
   engine::httpSend({.method = "POST", .url = Config::config().webBase() + "/DVSend.php", .body = messageForm(message)},
-                   [](const engine::HttpReply&) {});
+                   [form = engine::Weak<TalkToPiluLayer>(this)](const engine::HttpReply& reply) {
+                     if (form) form->sent(reply.status >= 200 && reply.status < 300);
+                   });
+}
+
+void TalkToPiluLayer::setWaiting(bool on) {
+  setEnableWaitingLayer(on);
+  send_->setEnabled(!on);
+}
+
+// The server has the message; Pilu's answer comes with a later login. Else the form stays with what was written.
+void TalkToPiluLayer::sent(bool arrived) {
+  setWaiting(false);
+  if (!arrived) return showMessage("Your message was not sent.\nPlease try again later.");
   showBriefly("Sent!");
   closePopup(false);
 }

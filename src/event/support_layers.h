@@ -15,9 +15,12 @@ class TalkToPiluLayer : public PopupLayer {
 
  private:
   void touchSendBtn();
+  void setWaiting(bool on);
+  void sent(bool arrived);
   std::string messageForm(const std::string& message) const;  // as a form
 
   engine::Label *date_ = nullptr, *message_ = nullptr;
+  engine::Widget* send_ = nullptr;
   int kind_ = SideMenu;
 };
 

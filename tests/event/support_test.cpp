@@ -1,10 +1,12 @@
-// A message to the support arrives as it was written, whatever the player types.
+// A message to the support arrives as it was written, whatever the player types, or stays in its form.
 #include "base/game_setting.h"
 #include "base/strings.h"
 #include "event/support_layers.h"
 #include "model/game_user.h"
 #include "tests/engine/headless_fixture.h"
 #include "tests/net/web_peer.h"
+#include "ui/in_front.h"
+#include "ui/popup_layer.h"
 
 namespace {
 
@@ -24,7 +26,8 @@ Fields fieldsOf(const std::string& form) {
 class Support : public engine::HeadlessTest {};
 
 TEST_F(Support, MessagesArriveAsTheyWereWritten) {
-  WebPeer server([](const WebPeer::Request&) { return LoopbackServer::answer(""); });
+  std::string status = "503 Later";
+  WebPeer server([&status](const WebPeer::Request&) { return LoopbackServer::answer("", status.c_str()); });
   GameUser::getInstance()->setUserId("77");
   GameSetting::getInstance()->setGuestNickName("Tom & Co");
   const std::string written = "a&userid=1 + 100 % \"é\"";
@@ -42,12 +45,17 @@ TEST_F(Support, MessagesArriveAsTheyWereWritten) {
     send();
     ASSERT_TRUE(open) << "nothing was written yet";
     const std::string date = form->children()[0]->child<engine::Label>("dateText")->text();
-    form->children()[0]->child<engine::Label>("msgText")->setText(written);
+    auto* message = form->children()[0]->child<engine::Label>("msgText");
+    message->setText(written);
+    status = "503 Later";
     send();
-    EXPECT_FALSE(open);
-
-    const size_t messages = static_cast<size_t>(kind);
-    ASSERT_TRUE(turnUntil([&] { return server.seen().size() >= messages; }));
+    ASSERT_TRUE(h.until([&] { return frontPopup() != open.get() && frontPopup()->getInitComplete(); }, 600));
+    EXPECT_EQ(message->text(), written) << "nothing is lost";
+    h.tap(frontPopup()->children()[0]->find("Ok_Layer/btnOk"));
+    h.frames(5);
+    status = "200 OK";
+    send();
+    EXPECT_TRUE(h.until([&] { return !open; }, 600));
     const WebPeer::Request request = server.seen().back();
     EXPECT_EQ(request.line, "POST /quillora/DVSend.php");
     const Fields expected = {{"userid", "77"},
