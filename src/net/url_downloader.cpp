@@ -175,7 +175,7 @@ int UrlDownloader::process(UrlResource& r) {
   if (state == UrlResource::Done && r.isZip()) {
     if (!uncompress(r, temp)) state = UrlResource::UnpackFailed;
   } else if (state == UrlResource::Done) {
-    if (!files.rename(temp, folder + "/" + r.getFileName())) state = UrlResource::NotMoved;
+    if (!files.sync(temp) || !files.rename(temp, folder + "/" + r.getFileName())) state = UrlResource::NotMoved;
   }
   if (files.exists(temp)) files.removeFile(temp);
   return state;

@@ -152,13 +152,14 @@ bool UrlDownloader::transfer(UrlResource& r, std::FILE* body) {
   return false;
 }
 
-// Beside its place first: what is there is whole, also after a crash. An archive may fill its own folder only.
+// Beside its place first: what is there is whole, also after a crash or a power cut. An archive may fill its own folder
+// only.
 bool UrlDownloader::uncompress(const UrlResource& r, const std::string& archive) {
   engine::Files& files = engine::files();
   const std::string path = convertResourceNameToPath(r.getResourceName()), own = path.substr(path.rfind('/') + 1);
   const std::string beside = archive + kUnpacking + "/", place = folder_ + path;
   files.removeFolder(beside);
-  const bool done = files.makeFolder(beside) && unpack(r, archive, beside, own) &&
+  const bool done = files.makeFolder(beside) && unpack(r, archive, beside, own) && files.sync(beside + own) &&
                     (!files.isFolder(place) || files.removeFolder(place)) && files.rename(beside + own, place);
   files.removeFolder(beside);
   return done;

@@ -71,7 +71,7 @@ engine::Widget* wayOut(engine::Node* front) {
   engine::Widget* only = nullptr;
   walkVisible(front, [&](engine::Node* n) {
     auto* widget = dynamic_cast<engine::Widget*>(n);
-    if (!widget || !widget->touchable()) return;
+    if (!widget || !widget->touchable() || !widget->enabled()) return;
     const std::string answer = answerOf(*n);
     for (size_t i = 0; i < kAnswers.size(); ++i) {
       if (!answer.empty() && std::ranges::count(kAnswers[i], answer) > 0) found[i] = widget;

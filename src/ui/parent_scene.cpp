@@ -163,8 +163,9 @@ void ParentScene::setCoinAndParticleAction(uint64_t coin, uint64_t, float second
 
 void ParentScene::onKeyReleased(engine::Key key) {
   if (key != engine::Key::Back || AdsZones::isAdShown()) return;
+  if (leaveWhatIsInFront()) return;
   if (leavePrompt_) return engine::notef("ParentScene::onKeyReleased -> return EventKeyboard::KeyCode::KEY_BACK");
-  if (!leaveWhatIsInFront()) requestLeaveScene(false, true);
+  requestLeaveScene(false, true);
 }
 
 void ParentScene::setVisibleProcessingLayer(bool on) {

@@ -5,7 +5,9 @@
 #include "base/sound_manager.h"
 #include "engine/core/log.h"
 #include "engine/scenefile/scenefile.h"
+#include "model/ads_zones.h"
 #include "model/app_event.h"
+#include "ui/in_front.h"
 #include "ui/node_list.h"
 
 using engine::strf;
@@ -51,6 +53,10 @@ bool VideoPokerScene::init() {
   if (auto* home = topNode<engine::Widget>("toLobbyBtn"))
     home->onClick([this](engine::Widget*) { leaveTo(kToMachines); });
   listenToAnswers();
+  onKey([this](engine::Key key) {  // the gamble covers the table and is left as the table is
+    const bool ofGamble = key == engine::Key::Back && !leavePrompt_ && !AdsZones::isAdShown();
+    ofGamble&& playsInFront(gamble_.layer) ? requestLeaveScene(false, true) : onKeyReleased(key);
+  });
   listenTouch({.began = [this](const engine::TouchInfo&) {
     isHurried_ |= gameState_ == STATE_DRAW;
     return false;

@@ -175,6 +175,20 @@ bool Files::rename(const std::string& from, const std::string& to) {
   return std::rename(from.c_str(), to.c_str()) == 0;
 }
 
+bool Files::sync(const std::string& path) {
+  std::error_code fault;
+  if (std::filesystem::is_directory(path, fault)) {
+    std::filesystem::directory_iterator entry(path, fault), end;
+    for (; !fault && entry != end; entry.increment(fault)) {
+      if (!sync(entry->path())) return false;
+    }
+  }
+  const int file = fault ? -1 : open(path.c_str(), O_RDONLY | O_CLOEXEC);
+  if (file < 0) return false;
+  const bool synced = fsync(file) == 0;
+  return close(file) == 0 && synced;
+}
+
 int64_t Files::modified(const std::string& path) const {
   struct stat s;
   return stat(path.c_str(), &s) == 0 ? s.st_mtime : -1;

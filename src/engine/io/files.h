@@ -24,6 +24,7 @@ class Files {  // any thread
   bool removeFolder(const std::string& path);                                   // with its contents
   bool removeFile(const std::string& path);
   bool rename(const std::string& from, const std::string& to);
+  bool sync(const std::string& path);                          // onto the disk itself; a folder with its contents
   int64_t modified(const std::string& path) const;             // seconds, -1 when missing
   bool diskFull() const;                                       // the player's folder has no room for a save
   const std::string& writable() const { return writable_; }    // ends in "/"

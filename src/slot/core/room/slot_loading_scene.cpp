@@ -12,6 +12,7 @@
 #include "model/lobby_item.h"
 #include "model/place.h"
 #include "model/stat_manager.h"
+#include "net/url_downloader.h"
 #include "session/request_manager.h"
 #include "session/slot_request.h"
 #include "slot/core/model/slot_model.h"
@@ -125,13 +126,14 @@ void SlotLoadingScene::update(float) {
 void SlotLoadingScene::replaceSlotScene() {
   if (leaving_) return;
   engine::Scene* room = item_->getHttp() ? HttpSlotScene::createScene(item_) : SlotScene::createScene(item_);
-  if (!engine::stage().replace(room)) giveUp();
+  if (!engine::stage().replace(room)) giveUpDamaged();
 }
 
 // ---- on the server ----
 
 void SlotLoadingScene::onEnterCallback() {
   ParentScene::onEnterCallback();
+  if (!loaded_) return giveUpDamaged();
   if (item_->getHttp()) {  // whoever brought us here has entered the machine
     payLines_ = true;
     percent_ = kHttpEntered - kStep;
@@ -179,6 +181,12 @@ void SlotLoadingScene::onSlotPayLineCallback(engine::Event& event) {
 void SlotLoadingScene::onSlotLoadingCallback() {
   if (leaving_ || frontPopup() || ++waited_ < kPatience) return;  // a question gives the player time
   log("onSlotLoadingCallback Sorry", item_);
+  giveUp();
+}
+
+// What was downloaded goes, so that the lobby offers it again. What ships with the game stays.
+void SlotLoadingScene::giveUpDamaged() {
+  UrlDownloader::getInstance()->deleteResource(item_->getResourceName());
   giveUp();
 }
 

@@ -35,7 +35,8 @@ class SlotLoadingScene : public ParentScene {
   void showPercent(float percent);
   void requestEnter();
   void enteredMachine();
-  void giveUp();  // says so, and goes back
+  void giveUp();         // says so, and goes back
+  void giveUpDamaged();  // the machine cannot be read
   void onSlotEnterCallback(engine::Event& event);
   void onSlotPayLineCallback(engine::Event& event);
   void onSlotLoadingCallback();
