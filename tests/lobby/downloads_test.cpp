@@ -86,6 +86,34 @@ TEST_F(Downloads, FromTheFirstTouchToTheLast) {
   EXPECT_TRUE(until([] { return !box(); }, 2)) << "it asks once";
 }
 
+// As a power cut leaves it when the disk has not been told to write: the names are there, and nothing in them.
+TEST_F(Downloads, ADamagedMachineGoesAtOnceAndCanBeFetchedAgain) {
+  for (const char* emptied : {"model.json", "MainLayer.json"}) {
+    SCOPED_TRACE(emptied);
+    touchTile();
+    ASSERT_TRUE(until([] { return !badge()->visible(); }));
+    world.write(std::string("resources/far/") + emptied, "");
+    touchTile();
+    ASSERT_TRUE(until([] { return buttonOfBox("btnOk") != nullptr; }, 20));
+    ASSERT_TRUE(press("btnOk"));
+    ASSERT_TRUE(until([] { return lobbyScene() && lobbyScene()->getRootNode(); }));
+    wait(1);
+    EXPECT_FALSE(here());
+    EXPECT_TRUE(offered());
+  }
+  touchTile();
+  ASSERT_TRUE(until([] { return !badge()->visible(); }));
+  fault("retcode&path=60006");  // the server's fault, not the machine's
+  touchTile();
+  ASSERT_TRUE(until([] { return buttonOfBox("btnOk") != nullptr; }, 70));
+  ASSERT_TRUE(press("btnOk"));
+  ASSERT_TRUE(until([] { return lobbyScene() && lobbyScene()->getRootNode(); }));
+  wait(1);
+  EXPECT_TRUE(here());
+  touchTile();
+  EXPECT_TRUE(until(ready));
+}
+
 TEST_F(Downloads, TheBadgeTellsHowFarItIs) {
   const std::pair<int, const char*> cases[] = {{0, "0"}, {45, "45"}, {88, "88"}, {89, "99"}, {95, "99"}};
   for (const auto& [state, text] : cases) {
