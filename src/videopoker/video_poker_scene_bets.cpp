@@ -74,7 +74,7 @@ bool VideoPokerScene::lowerBet() {
 }
 
 bool VideoPokerScene::mayBet() const {
-  return (gameState_ == STATE_WAIT || gameState_ == STATE_WIN) && videoPokerRequest_ != REQUEST_LEAVE;
+  return (gameState_ == STATE_WAIT || gameState_ == STATE_WIN) && !leaveAgreed_;
 }
 
 bool VideoPokerScene::checkBetCoin() {
