@@ -8,6 +8,7 @@
 #include "model/stat_manager.h"
 #include "session/login_protocol.h"
 #include "session/request_manager.h"
+#include "ui/in_front.h"
 #include "ui/message_layer.h"
 #include "ui/scene_resource.h"
 #include "videopoker/video_poker_lobby_layer.h"
@@ -132,6 +133,7 @@ void VideoPokerLoadingScene::onVideoPokerPayTableCallback(engine::Event& event) 
 // ---- The way back
 
 void VideoPokerLoadingScene::onVideoLoadingCallback(float seconds) {
+  if (frontPopup()) return;  // it offers a way back already
   elapsedTime_ += seconds;
   if (elapsedTime_ < kPatience || isExiting_) return;
   StatManager::logForStat(kLog, "VideoPokerLoadingScene onVideoLoadingCallback: TimeOver");
