@@ -54,8 +54,9 @@ bool VideoPokerScene::init() {
     home->onClick([this](engine::Widget*) { leaveTo(kToMachines); });
   listenToAnswers();
   onKey([this](engine::Key key) {  // the gamble covers the table and is left as the table is
-    const bool ofGamble = key == engine::Key::Back && !leavePrompt_ && !AdsZones::isAdShown();
-    ofGamble&& playsInFront(gamble_.layer) ? requestLeaveScene(false, true) : onKeyReleased(key);
+    const bool asks = key == engine::Key::Back && !leavePrompt_ && !AdsZones::isAdShown();
+    if (asks && playsInFront(gamble_.layer)) return requestLeaveScene(false, true);
+    onKeyReleased(key);
   });
   listenTouch({.began = [this](const engine::TouchInfo&) {
     isHurried_ |= gameState_ == STATE_DRAW;
