@@ -15,6 +15,7 @@ class Sound : public GameFiles {
     GameSetting::getInstance()->setEnableSound(true);
     put("a.wav", quiet(1));
     put("b.wav", quiet(2));
+    put("probe.wav", quiet(1));
     put("common/sound/common.plist", R"({"sound":{"click":"a.wav","music":"a.wav"}})");
     put("slotA/sound/slotA.plist",
         R"({"name":"A","path":"slotA","sound":{"music":"b.wav","spin":"a.mp3","none":"","gone":"gone.wav"}})");
@@ -28,7 +29,7 @@ class Sound : public GameFiles {
   // Every sound so far has an id below the next one's.
   int playing() {
     int count = 0;
-    const int next = engine::audio().play("a.wav");
+    const int next = engine::audio().play("probe.wav");
     engine::audio().stop(next);
     for (int id = 0; id < next; ++id) count += engine::audio().playing(id);
     return count;
@@ -73,7 +74,10 @@ TEST_F(Sound, NoGhosts) {
   sounds.playEffect("music", false);
   EXPECT_EQ(playing(), 1);
   sounds.playEffect("spin", false);
-  sounds.playEffect("spin", false);  // short ones may overlap
+  sounds.playEffect("spin", false);  // in one frame it would only be louder
+  EXPECT_EQ(playing(), 2);
+  engine::audio().step(0.1f);
+  sounds.playEffect("spin", false);  // later ones may overlap
   EXPECT_EQ(playing(), 3);
   sounds.stopAllEffect("spin");
   EXPECT_EQ(playing(), 2);
@@ -93,7 +97,7 @@ TEST_F(Sound, BackgroundAndReturn) {
   EXPECT_EQ(sounds.getBGMVolume(), 0.25f);
   const int next = engine::audio().play("a.wav");
   sounds.resumeSound();
-  EXPECT_EQ(engine::audio().play("a.wav"), next + 1) << "music that plays does not begin again";
+  EXPECT_EQ(engine::audio().play("probe.wav"), next + 1) << "music that plays does not begin again";
   engine::audio().step(10);  // it loops now
   EXPECT_EQ(playing(), 1);
   EXPECT_TRUE(sounds.isPlayingBGM());

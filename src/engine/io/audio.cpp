@@ -122,6 +122,14 @@ struct Audio::State {
     return id >= 0 && c != channels.end() ? &*c : nullptr;
   }
 
+  // The same sound twice in one frame is only louder: ten boxes that open at once would sound like a blast.
+  const AudioChannel* begunWith(const AudioSample& sample) const {
+    const auto c = std::ranges::find_if(channels, [&](const AudioChannel& c) {
+      return c.id >= 0 && c.sample.get() == &sample && !c.loop && !c.paused && c.left == sample.seconds;
+    });
+    return c != channels.end() ? &*c : nullptr;
+  }
+
   AudioChannel* freeChannel() {
     AudioChannel* oldest = nullptr;
     for (AudioChannel& c : channels) {
@@ -153,6 +161,7 @@ Audio::~Audio() = default;
 int Audio::play(std::string_view file, bool loop, float volume) {
   State& s = *state_;
   const std::shared_ptr<AudioSample> sample = s.ready() ? s.load(file) : nullptr;
+  if (const AudioChannel* same = sample && !loop ? s.begunWith(*sample) : nullptr) return same->id;
   AudioChannel* c = sample ? s.freeChannel() : nullptr;
   if (!c) return -1;
   *c = {.id = s.next,
