@@ -242,7 +242,10 @@ class Tune {
 Stereo phrase(const Stereo& all, size_t number, size_t count, double phraseSeconds) {
   constexpr double kSpin = 5, kEarly = .012, kFade = .33;  // seconds; musicians may come in a little before the beat
   const size_t size = all.left.size(), n = static_cast<size_t>(phraseSeconds * kRate), early = kEarly * kRate;
-  const size_t phrases = (size + n / 2) / n, start = number * phrases / count * n + size - early;
+  // Phrases begin alike, and a spin hears no more than the beginning: so of two pieces one begins in the middle.
+  const size_t halves = (size + n / 2) / n * 2,
+               half = count > 2 ? number / 2 * halves / 2 + number % 2 : number * halves / 2;
+  const size_t start = half * n / 2 + size - early;
   const size_t length = static_cast<size_t>(std::ceil(kSpin / phraseSeconds)) * n + early, fade = kFade * kRate;
   Stereo out;
   for (const auto& [from, to] : {std::pair(&all.left, &out.left), std::pair(&all.right, &out.right)}) {
