@@ -38,6 +38,7 @@ class Listener {
     listeners_.on(StepEngine::kStateEvent, [this](engine::Event& e) {
       step_ = e.data<SlotSpinData>()->getState();
       tape_.note("[" + std::to_string(step_) + "]");
+      if (step_ == Step::Finished) tape_.forgetSilence();  // between two spins nothing moves
       if (step_ == Step::Result && turning_.left.empty()) turning_ = tape_.cut();
     });
     timers_.every("silence", 0, [this](float) {
@@ -54,10 +55,11 @@ class Listener {
     const double rest = judge(tape_.cut()).loudness, lost = hear("lose").turning, music = rest > -60 ? rest : kTune;
     double win = -70;
     for (int i = 0; i < 3; ++i) win = std::max(win, hear("win").won);
-    const double big = hear("bigwin").won;
+    double big = hear("bigwin").won;
     const std::vector<std::string> all = results();
     for (const std::string& result : all) hear(result);
-    for (const std::string& result : all) hearAuto(result);
+    for (const std::string& result : all)
+      if (const double won = hearAuto(result).won; result == "bigwin") big = std::max(big, won);
     const bool holds = clipped_ == 0 && longest_ <= 2 && big >= music + 4 && big <= music + 10 && win <= big;
     std::printf("%-18s %6.1f %6.1f %6.1f %6.1f (%+5.1f) %6.1f %7d %6.1f s %s\n", folder_.c_str(), rest, lost, win, big,
                 big - music, peak_, clipped_, longest_, holds ? "" : "MISSED");
@@ -88,12 +90,12 @@ class Listener {
     return end(result);
   }
 
-  void hearAuto(const std::string& result) {  // where nobody taps, much may open at once
+  Loudness hearAuto(const std::string& result) {  // where nobody taps, much may open at once
     run({"finish"});
     begin();
     run({"server", "next", result});
     run({"auto", "30"});
-    end(result + ", AUTO");
+    return end(result + ", AUTO");
   }
 
   void begin() {

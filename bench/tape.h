@@ -28,6 +28,7 @@ class Tape {
     silent_ = 0;
     return std::exchange(tape_, {});
   }
+  void forgetSilence() { silent_ = 0; }
   double seconds() const { return frames_ / 60.; }
   double silence() const { return silent_ / 60.; }               // seconds until now
   std::string takeNames() { return std::exchange(names_, {}); }  // of what has begun, each with its second
