@@ -9,6 +9,7 @@
 namespace art {
 
 constexpr int kRate = 44100, kDrums = 9;  // samples a second; the drummers' channel
+constexpr double kTinkle = .075;  // seconds from note to note while a win is counted; the tune of a big win keeps time
 
 struct Stereo {
   std::vector<float> left, right;

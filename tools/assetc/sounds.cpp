@@ -49,6 +49,16 @@ void hit(Wave& w, double at, double loud, const char* cymbal = nullptr) {
   w.play("timpani", at, -10, 1.2, loud);
   if (cymbal) w.play(cymbal, at, 0, 1, loud);
 }
+// A harp over soft strings, ever softer, for as long as a board stands.
+void ringOn(Wave& w, double at, double until) {
+  constexpr double kGap = 4 * kTinkle;
+  for (const int d : {0, 3}) w.play("strings", at, d, until - at - .6, .2);
+  for (int i = 0; at + i * kGap < until - .8; ++i) {
+    const double loud = .45 * (1 - .7 * i * kGap / (until - at));
+    w.play("harp", at + i * kGap, 5 + i * 3 % 5 + i / 2 % 3, 1.2, loud);
+    if (i % 4 == 0) w.play("celesta", at + i * kGap, 10 + i % 3, 1.2, loud * .7);
+  }
+}
 void coins(Wave& w, double at, double seconds, int n, double loud) {
   std::mt19937 dice(n);
   std::uniform_real_distribution<> u(0, 1);
@@ -81,11 +91,11 @@ const std::map<std::string, Sound>& sounds() {
       {"coin", {.35, -19, [](Wave& w, int n) { w.ping(0, step(17 - n), .8), w.ping(.045, step(19 - n), .7); }}},
       {"coins", {4, -22, [](Wave& w, int n) { coins(w, 0, 4, 64 - 20 * n, .5); }, true}},
       {"count",
-       {1.2, -22,
+       {64 * kTinkle, -24,  // not every count loops it
         [](Wave& w, int n) {
-          for (int i = 0; i < 16; ++i)
-            w.celesta(i * .075, step(10 - n + (i * 3) % 5 + i / 8), .4, .16),
-                w.ping(i * .075, step(15 + i * 7 % 5), .12);
+          for (int i = 0; i < 64; ++i)
+            w.celesta(i * kTinkle, step(10 - n + (i * 3) % 5 + i / 8 % 2), .4, .16),
+                w.ping(i * kTinkle, step(15 + i * 7 % 5), .12);
         },
         true}},
       {"tally",  // for as long as a win is counted: the more it is, the higher the run comes
@@ -117,14 +127,14 @@ const std::map<std::string, Sound>& sounds() {
           for (int i = 0; i < 16; ++i) w.play("pizzicato", i * .15, 5 + n + (i % 2 ? 3 : 0), .12, .75 + .015 * i);
         },
         true, 0}},
-      {"alarm",
-       {1.6, -17,
+      {"alarm",  // until the board comes
+       {3, -17,
         [](Wave& w, int) {
-          for (int i = 0; i < 6; ++i) {
+          for (int i = 0; i < 12; ++i) {
             w.play("glockenspiel", i * .15, i % 2 ? 8 : 5, .3, .9);
             w.play("trumpet", i * .15, i % 2 ? 3 : 0, .1, .65);
           }
-          hit(w, .9, .6, "triangle");
+          hit(w, 1.8, .6, "triangle");
         },
         false, 0}},
       {"scatter",
@@ -139,7 +149,7 @@ const std::map<std::string, Sound>& sounds() {
        {.7, -18, [](Wave& w, int n) { w.play("marimba", 0, 5 + n, .5, .9), w.play("glockenspiel", 0, 5 + n, .4, .35); },
         false, 0}},
       {"chime",
-       {1.4, -18,
+       {1.8, -18,
         [](Wave& w, int n) {
           w.play("vibraphone", 0, 5 + n, 1.2, .8), w.play("glockenspiel", .12, 7 + n, 1, .8);
           w.play("celesta", .12, 12 + n, 1, .6);
@@ -232,9 +242,11 @@ Files makeSound(Recipe& r, const std::string& name) {
   const auto it = sounds().find(kind);
   if (kind != "win" && it == sounds().end()) throw Fault("no such sound: " + kind);
   const Sound s = kind == "win" ? win(std::clamp(n, 0, 4)) : it->second;
-  Wave w(s.seconds);
+  const double ring = r.number("ring", 0);
+  Wave w(s.seconds + ring);
   w.loop = s.loop;
   s.play(w, n);
+  if (ring > 0) ringOn(w, s.seconds - .65, s.seconds + ring);
   if (s.room > 0) w.room(s.room, .8, s.loop);
   w.perform();  // in a room of their own
   w.level(s.db + 20 * std::log10(std::max(.001, r.number("volume", 1))));

@@ -13,9 +13,9 @@ namespace art {
 
 namespace {
 
-constexpr double kLoudness = -28;  // LUFS of every tune
-constexpr double kTail = 2.5;      // seconds in which the last notes ring out
-constexpr double kHighestPeak = .84;
+constexpr double kLoudness = -25;     // LUFS of every tune
+constexpr double kTail = 2.5;         // seconds in which the last notes ring out
+constexpr double kHighestPeak = .65;  // which leaves room for all that sounds along with it
 constexpr float kQuality = 0;
 
 // The parts of the band, each with its loudness beside the melody. They are played apart: so every mix comes out even.
@@ -44,6 +44,7 @@ struct Moment {
   double pace;
   std::map<std::string, std::string> modes, melodies;  // of the main tune -> its own
   int seed;                                            // added to the main tune's
+  bool won = false;                                    // a big win is counted to it: louder, and in time
 };
 const std::map<std::string, std::string> kDarker = {{"C", "A"}, {"F", "A"}, {"G", "A"},
                                                     {"D", "E"}, {"A", "E"}, {"E", "A"}};
@@ -55,7 +56,13 @@ const std::map<std::string, std::string> kCalmer = {{"lively", "even"}, {"latin"
 const std::map<std::string, Moment> kMoments = {{"free", {1.15, {}, kLivelier, 100}},
                                                 {"respin", {1.25, kDarker, kLivelier, 200}},
                                                 {"bonus", {.9, kDarker, kCalmer, 300}},
-                                                {"wheel", {1.05, kBrighter, {}, 400}}};
+                                                {"wheel", {1.05, kBrighter, {}, 400}},
+                                                {"win", {1.1, kBrighter, kLivelier, 500, true}}};
+
+double inTime(double bpm) {  // the nearest tempo whose beats fall on every fourth, sixth or eighth note of the counting
+  const auto far = [bpm](int notes) { return std::abs(std::log(60 / (notes * kTinkle) / bpm)); };
+  return 60 / (std::ranges::min({4, 6, 8}, {}, far) * kTinkle);
+}
 
 std::string changed(const std::map<std::string, std::string>& by, const std::string& own) {
   const auto it = by.find(own);
@@ -86,8 +93,8 @@ class Tune {
     Dice dice(seed_);
     chords_ = harmony(song_.mode, 16, dice);
     band_ = playGroove(groove_, bpm_, chords_, seed_);
-    constexpr double kLongest = 36;  // seconds; phrases are cut anyway
-    bars_ = r.whole("bars", !moment.empty() || (!r.has("phrases") && 16 * barSeconds() > kLongest) ? 8 : 16);
+    constexpr double kShortest = 12;  // seconds, after which the ear has had enough of an opening
+    bars_ = r.whole("bars", moment.empty() || 8 * barSeconds() < kShortest ? 16 : 8);
     if (bars_ != 8 && bars_ != 16) throw Fault("\"bars\" are 8 or 16");
     chords_.resize(bars_);
     std::erase_if(band_.notes, [&](const BandNote& n) { return n.at > bars_ * band_.beats - .1; });
@@ -145,6 +152,7 @@ class Tune {
     song_.mode = changed(it->second.modes, song_.mode);
     song_.character = changed(it->second.melodies, song_.character);
     seed_ += it->second.seed;
+    if (it->second.won) bpm_ = inTime(bpm_);
   }
 
   Stereo partOf(Part part, const std::vector<Strike>& notes, double seconds) {
@@ -266,7 +274,8 @@ std::string file(Stereo sound) {
 Files makeTune(Recipe& r, const std::string& name) {
   Tune tune(r);
   Stereo all = tune.play();
-  const double volume = r.number("volume", 1);
+  constexpr double kWon = 2;
+  const double volume = r.number("volume", r.text("as") == "win" ? kWon : 1);
   amplify(all, volume);
   if (!r.has("phrases")) return {{name + ".ogg", file(std::move(all))}};
   std::vector<std::string> names = r.texts("phrases");

@@ -156,7 +156,7 @@ void Wave::room(double share, double seconds, bool wrap) {
 }
 
 void Wave::level(double db) {
-  constexpr double kDull = 270, kHighestPeak = .84;  // Hz below which the ear is dull
+  constexpr double kDull = 270, kHighestPeak = .65;  // Hz below which the ear is dull
   constexpr size_t kWindow = kRate / 10;
   const double keep = std::exp(-2 * M_PI * kDull / kRate);
   std::vector<double> power(s.size());
@@ -169,7 +169,7 @@ void Wave::level(double db) {
     sum += power[i] - (i >= kWindow ? power[i - kWindow] : 0);
     most = std::max(most, sum);
   }
-  const double gain = std::pow(10, db / 20) / std::sqrt(most / kWindow);
+  const double gain = std::pow(10, db / 20) / std::sqrt(2 * most / kWindow);  // it leaves on both sides
   for (float& v : s) v *= static_cast<float>(gain);
   limit({&s}, kHighestPeak);
 }

@@ -166,7 +166,10 @@ bool MachineSound::countsBig() const {
 void MachineSound::playWinSound() {
   if (countsBig() && machine_.spec.sound.musicOffOnBigWin) stopBGMSound();
   counting_ = machine_.getWinSounds();
-  if (countsBig() && counting_->sound.number == Number::Sequence) manager().pauseBGM();  // it ends in a tune
+  const SoundRow& row = counting_->sound;
+  const bool tune =
+      row.number == Number::Sequence || (!silent(row.name) && row.name == machine_.spec.sound.bigWin.name);
+  if (countsBig() && tune) manager().pauseBGM();
   play(counting_->sound);
   play(counting_->too);
 }
@@ -248,12 +251,14 @@ engine::ActionPtr MachineSound::createSoundAction(const std::string& name, int f
                                                   bool loop, bool numbered) {
   std::vector<engine::ActionPtr> steps;
   const std::shared_ptr<bool> wanted = sequences_[name];
-  const auto add = [&](const std::string& key) {
-    steps.push_back(act::call([key, what, loop, wanted] {
+  // A big win's count may be longer than the tune in which its sounds end.
+  const bool endsInTune = counting_ && counting_->sound.name == name && countsBig();
+  const auto add = [&](const std::string& key, bool loops) {
+    steps.push_back(act::call([key, what, loops, wanted] {
       if (what == Do::Stop)
         manager().stopEffect(key);
       else if (*wanted)
-        manager().playEffect(key, loop);
+        manager().playEffect(key, loops);
     }));
     steps.push_back(act::delay(gap));
   };
@@ -261,10 +266,10 @@ engine::ActionPtr MachineSound::createSoundAction(const std::string& name, int f
   for (int i = from; i <= to; ++i) {
     const std::string key = numbered ? name + std::to_string(i) : name;
     if (manager().find(key)) {
-      add(key);
+      add(key, loop || (endsInTune && i == to));
       if (missing) break;  // the one after a gap is the last
     } else if (numbered && manager().find(name)) {
-      add(name);
+      add(name, loop);
       break;
     } else {
       missing = true;

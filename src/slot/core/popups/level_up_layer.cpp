@@ -72,11 +72,12 @@ void LevelUpLayer::setData(int level, uint64_t coins) {
 
 void LevelUpLayer::showPopup(engine::Node* parent, float delay) {
   PopupLayer::showPopup(parent, delay);
-  SoundManager::getInstance()->playEffectSound("popup/sounds/levelup_popup.mp3", false, 1);
+  sound_ = SoundManager::getInstance()->playEffectSound("popup/sounds/levelup_popup.mp3", false, 1);
 }
 
 void LevelUpLayer::closePopup(bool force) {
   if (std::exchange(closing_, true)) return;
+  SoundManager::getInstance()->stopEffectId(sound_);
   timers().cancel(kCloseTimer);
   for (engine::Button* button : {close_, ok_})
     if (button) button->setTouchable(false);

@@ -24,5 +24,6 @@ class LevelUpLayer : public PopupLayer {
 
   engine::Button *close_ = nullptr, *ok_ = nullptr, *ads_ = nullptr;
   bool closing_ = false;
+  int sound_ = -1;
   AdOffer offer_{"levelup"};
 };
