@@ -121,7 +121,8 @@ void DrJones::displayBonusWinLayer(StepChain& chain) {
     text->run(counting);
   };
   chain.call(count)
-      .popup({.hold = 6.f, .fadeOut = 1.f, .buttons = {"closeBtn"}}, part("bonusCongLayer"))
+      .popup({.sound = forced("luckywin_popup"), .hold = 6.f, .fadeOut = 1.f, .buttons = {"closeBtn"}},
+             part("bonusCongLayer"))
       .call([this, text] {
         engine::stop(text);
         sound.stopSound("win");
@@ -140,9 +141,12 @@ void DrJones::displayFreeSpinNoticeLayer() {
   const int segment = getCompassWinIndex();
   displayCompass(chain, segment);
   if (segment >= 0) {
+    const SoundRow won = forced("freespin_popup");
     engine::Node* layer = part(extra ? "extraFreeSpinLayer" : "freeSpinLayer");
     engine::setText(inside(layer, "spinText"), std::to_string(result().getWheelFreeSpinCount()));
-    chain.popup(extra ? PopupSpec{.hold = 5.f} : PopupSpec{.hold = 15.f, .buttons = {"startBtn"}}, layer);
+    chain.popup(
+        extra ? PopupSpec{.sound = won, .hold = 5.f} : PopupSpec{.sound = won, .hold = 15.f, .buttons = {"startBtn"}},
+        layer);
   }
   chain.start([this, now, extra] {
     playDrJoneBGMSound(spec.music.free);

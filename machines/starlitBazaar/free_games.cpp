@@ -116,6 +116,7 @@ void ArabianNights::displayFreeSpinNoticeLayer() {
   engine::Node* notice = part(kNotice);
   notice->setOpacity(0);
   notice->run(act::seq({act::show(), act::delay(3), act::fadeIn(0.5f)}));
+  sound.playSound("freespin1");
   StepChain chain(*this);
   chain.wait(3.5f)
       .call([this] {

@@ -1,5 +1,6 @@
 #include "slot/core/popups/level_up_show.h"
 
+#include "base/sound_manager.h"
 #include "base/spine_wrapper.h"
 #include "engine/anim/action.h"
 #include "model/game_user.h"
@@ -81,5 +82,6 @@ void showLevelUp(SlotMachine& machine, Step step, bool fillBar) {
   bar->setPercent(100);
   showBarTexts(machine, false);
   showLight(bar, 50, "171124_main_ui_top_level_eff.skel");
+  SoundManager::getInstance()->playEffectSound("common/sound/magic.ogg", false, 1);
   machine.later(machine.getSlotLayer(), kGauge, [&machine, step] { showPopup(machine, step); });
 }

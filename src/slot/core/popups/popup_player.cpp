@@ -46,6 +46,7 @@ bool PopupPlayer::start(Kind kind, const Step& step, const Done& done) {
   engine::Node* node = layer.node;
   machine_.dressPopup(static_cast<Popup>(kind), o->spec, node);
   if (!node) return false;
+  breakSilence(kind, o->spec);
   o->node = node;
   o->home = node == layer.node ? layer.home : node->position();
   o->size = node == layer.node ? layer.size : node->scale().x;
