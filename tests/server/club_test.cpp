@@ -116,6 +116,26 @@ TEST_F(Club, GemsAndCouponsAreThoseOfTheClassOnceAMonth) {
   EXPECT_EQ(1100, jsonw::GetInt(buy("9100100"), "gem"));
 }
 
+TEST_F(Club, ACouponShownBeforeTheFirstPaysWhatItSaidAfterIt) {
+  const struct {
+    const char *vip, *coupon;
+    int paid, again;
+  } cases[] = {{"30", "Y_2_100", 6'000'000, 3'000'000},  // a silver member has none
+               {"50", "Y_1_15", 3'450'000, 3'450'000},   // a platinum member's are smaller
+               {"50", "Y_1_10", 3'300'000, 3'300'000},   // as the shop of a platinum member shows it
+               {"30", "Y_2_999", 6'000'000, 3'000'000}};
+  for (const auto& shown : cases) {
+    control("set", {{"vip", shown.vip}});
+    visit();
+    daysLater(31);
+    EXPECT_EQ(shown.paid, jsonw::GetInt(buy("9100005", shown.coupon), "paycoin")) << shown.coupon;
+    EXPECT_EQ(shown.again, jsonw::GetInt(buy("9100005", shown.coupon), "paycoin")) << shown.coupon;
+    daysLater(92);
+    visit();
+  }
+  EXPECT_EQ(3'000'000, jsonw::GetInt(buy("9100005", "Y_2_100"), "paycoin")) << "months ago";
+}
+
 TEST_F(Club, PointsNeitherReachNorLoseTheClassByInvitation) {
   control("set", {{"vip", "200"}});
   daysLater(400);
