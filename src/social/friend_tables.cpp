@@ -50,7 +50,7 @@ bool FriendTableViewController::showUser(engine::Node* slot, FBUser& user, long 
   if (!control || !findNodes(slot, "friend", {{"profileLayout", frame}, {"userText", name}})) return false;
   frame->setClipCircle(kPortrait);
   FriendImageCache::show(user.getId(), pictureType(), portraitOf(slot));
-  fitText(name, shortName(user.getFirstName()), kNameRoom, kNamePx);
+  fitText(name, shownName(user.getFirstName()), kNameRoom, kNamePx);
   TableCellElement* element = TableCellElement::create(getType(), static_cast<unsigned long>(index));
   element->setUserObject(&user);
   control->setUserObject(element);

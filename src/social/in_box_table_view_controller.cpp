@@ -58,7 +58,9 @@ engine::Node* rowOf(const Gift& gift) {
 
 void showState(engine::Node* row, const Gift& gift) {
   std::string message = gift.getMessage();
-  if (!gift.getFrom().empty()) replaceStr(message, gift.getFrom(), shortName(gift.getFrom()));
+  if (gift.getGiftType() == Gift::Facebook) {
+    replaceStr(message, "back to " + gift.getFrom(), "back to " + shownName(gift.getFrom()));
+  }
   fitText(row->child<engine::Text>("msgText"), message, kTwoLines, 21);
   engine::Button* button = buttonOf(row, gift);
   if (!button) return;
@@ -106,7 +108,7 @@ bool InBoxTableViewController::setCellData(engine::Node* row, long index) {
   frame->setVisible(!ad && !present);
   showIcon(icon, present);
   video->setVisible(ad);
-  fitText(title, gift.getGiftType() == Gift::Facebook ? shortName(gift.getTitle()) : gift.getTitle(), kOneLine, 25);
+  fitText(title, gift.getGiftType() == Gift::Facebook ? shownName(gift.getTitle()) : gift.getTitle(), kOneLine, 25);
   collect->setVisible(!ad);
   watch->setVisible(ad);
   engine::Button* button = buttonOf(row, gift);

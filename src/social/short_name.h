@@ -1,7 +1,9 @@
 #pragma once
 
-// Other people's names can be of any length; a row shows their beginning.
+// Other people's names can be of any length and script; a row shows their beginning.
 #include <string>
+
+#include "engine/text/text.h"
 
 inline std::string shortName(const std::string& name) {
   constexpr int kMostLetters = 24;
@@ -11,4 +13,9 @@ inline std::string shortName(const std::string& name) {
     if (beginsLetter && ++letters > kMostLetters) return name.substr(0, at) + "...";
   }
   return name;
+}
+
+// The same, but never nothing.
+inline std::string shownName(const std::string& name) {
+  return engine::canBeSeen(name) ? shortName(name) : "A friend";
 }

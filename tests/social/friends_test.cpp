@@ -125,6 +125,14 @@ TEST_F(Friends, AnIdNeverLeadsOutOfThePictureFolder) {
   EXPECT_FALSE(cache.existTexture("../x", FriendImageCache::FRIEND));
 }
 
+TEST_F(Friends, NobodyIsInvisible) {
+  const struct {
+    const char *name, *shown;
+  } cases[] = {{"Zoë", "Zoë"},    {"李雷", "A friend"}, {"🎉", "A friend"},
+               {" ", "A friend"}, {"", "A friend"},     {"李 Wei", "李 Wei"}};
+  for (const auto& c : cases) EXPECT_EQ(shownName(c.name), c.shown) << c.name;
+}
+
 TEST(ShortName, EndsBetweenLetters) {
   std::string name;
   for (int i = 0; i < 200; ++i) name += "🎉";

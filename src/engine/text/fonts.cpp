@@ -146,6 +146,17 @@ float Face::advance(std::string_view glyph) const {
   return known->second;
 }
 
+bool Face::shows(std::string_view utf8) const {
+  for (size_t at = 0; ruler_ && at < utf8.size();) {
+    const uint32_t code = nextGlyph(utf8, at);
+    int bottom = 0, top = 0;
+    if (TTF_GlyphIsProvided32(ruler_.get(), code) == 0) continue;
+    TTF_GlyphMetrics32(ruler_.get(), code, nullptr, nullptr, &bottom, &top, nullptr);
+    if (top > bottom) return true;  // no blank
+  }
+  return false;
+}
+
 size_t Face::fitting(std::string_view utf8, float em) const {
   int extent = 0, count = 0;
   if (!ruler_ ||

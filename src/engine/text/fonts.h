@@ -36,6 +36,7 @@ class Face {
   float under() const { return under_; }      // outlined glyphs stand on a second outline, so much lower
   float width(std::string_view utf8) const;
   float advance(std::string_view glyph) const;            // digits are equally wide, so that counters do not shake
+  bool shows(std::string_view utf8) const;                // whether it has a picture of any of these glyphs
   size_t fitting(std::string_view utf8, float em) const;  // bytes of the glyphs that lie within that width
   GlyphMask draw(std::string_view utf8, float px, int outline) const;
 

@@ -118,6 +118,10 @@ Size textSize(std::string_view text, const TextStyle& style) {
   return layOut(text, style).box;
 }
 
+bool canBeSeen(std::string_view text) {
+  return face({}, Usual::Message).shows(text);
+}
+
 float textDensity(Size box, const TextStyle& style, float wanted) {
   return std::min(wanted, kLongest / (std::max(box.w, box.h) + 3 * style.px));
 }

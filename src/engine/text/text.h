@@ -21,6 +21,8 @@ struct TextStyle {
 };
 // Size of the glyphs' lines in points.
 Size textSize(std::string_view text, const TextStyle& style);
+// Whether there is anything to see of a text in the messages' font, which lacks many scripts.
+bool canBeSeen(std::string_view text);
 // The density that a text can be drawn with, for no texture is longer than 4096 pixels.
 float textDensity(Size box, const TextStyle& style, float wanted);
 // The whole text as one texture, cached while somebody uses it; `box` is the size of the glyphs' lines in points.
