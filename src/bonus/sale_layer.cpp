@@ -25,7 +25,7 @@ bool SaleLayer::init() {
 }
 
 void SaleLayer::onTouchBuyCallback() {
-  if (PopupLayer* shop = createPopup("coinShop", {{"from", "Buy"}})) {
+  if (PopupLayer* shop = createPopup("coinShop", {{"from", "Buy"}, {"sale", 1}})) {
     switchPopup(shop);
     presentPopup(shop);
   }

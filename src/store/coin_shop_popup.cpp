@@ -19,7 +19,6 @@ namespace {
 
 constexpr float kOnlyLine = 53;              // where the one extra of a pack stands; two stand beside each other
 constexpr int kDoubling = 2, kDouble = 100;  // kind and percent of the coupon
-constexpr int kFirstPurchase = 1;            // the special deal that the top bar's button leaves out for a sale
 
 struct Card {
   int vipClass;
@@ -65,6 +64,12 @@ bool storeRefuses(const std::string& productId) {
 
 }  // namespace
 
+CoinShopPopup* CoinShopPopup::create(bool forSale) {
+  auto* shop = engine::make<CoinShopPopup>();
+  if (shop && forSale && shop->saleLayer_) shop->changeTab(Sale);
+  return shop;
+}
+
 bool CoinShopPopup::init() {
   engine::Node* card = nullptr;
   if (!PopupLayer::init() || !build("popup/shopNew/BuyCoinLayer.csb", {{"closeBtn", [this] { closePopup(false); }},
@@ -87,8 +92,7 @@ bool CoinShopPopup::init() {
   initTab();
   initCouponLayer();
   initVipLayer();
-  const bool saleSpokenOf = saleLayer_ && GameUser::getInstance()->getSpecialDealType() == kFirstPurchase;
-  changeTab(specialLayer_ && !saleSpokenOf ? Special : saleLayer_ ? Sale : Coin);
+  changeTab(specialLayer_ ? Special : saleLayer_ ? Sale : Coin);
   return openShop();
 }
 

@@ -12,7 +12,7 @@ class IAPResource;
 
 class CoinShopPopup : public ShopPopup {
  public:
-  static CoinShopPopup* create() { return engine::make<CoinShopPopup>(); }
+  static CoinShopPopup* create(bool forSale = false);  // opens on the sale, else on the best that there is
   bool init() override;
 
  private:

@@ -6,7 +6,7 @@
 
 const std::vector<PopupEntry>& storePopups() {
   static const std::vector<PopupEntry> all = {
-      {"coinShop", [](const PopupArgs&) { return CoinShopPopup::create(); }},
+      {"coinShop", [](const PopupArgs& a) { return CoinShopPopup::create(a.number("sale") != 0); }},
       {"gemShop", [](const PopupArgs&) { return BuyGemLayer::create(); }},
       {"mvp", [](const PopupArgs&) { return MvpPopup::create(); }},
       {"stepUp", [](const PopupArgs&) { return StepUpPopup::create(); }},

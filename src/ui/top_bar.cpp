@@ -67,7 +67,7 @@ bool TopBar::findTopBar() {
                                {{"toLobbyBtn", button},
                                 {"buyCoinBtn", buyCoin},
                                 {"buyCoin2Btn", buyCoin},
-                                {"btnSale", buyCoin},
+                                {"btnSale", [this] { onTouchBuyCoin(true); }},
                                 {"btnSpecialDeal", buyCoin},
                                 {"btnSpecialDeal/txtRemainTime", time},
                                 {"buyGemBtn", button},
@@ -195,11 +195,11 @@ void TopBar::onTouchFBLike() {
 
 // ---- shops ----
 
-void TopBar::onTouchBuyCoin() {
+void TopBar::onTouchBuyCoin(bool sale) {
   FBEvent::logEvent(GameUser::getInstance()->getPlace() == Place::Lobby ? "m_Touch_lobby_buycoins"
                                                                         : "m_Touch_slots_buycoins");
   scene_.playButtonSound(kClick);
-  openPopup("coinShop", openedFrom("Buy"));
+  openPopup("coinShop", {{"from", "Buy"}, {"sale", sale}});
 }
 
 void TopBar::onTouchBuyGem() {

@@ -39,7 +39,7 @@ class TopBar {
   int64_t getSpecialDealRemainTime() const;  // seconds
   void stop();                               // the scene leaves the stage
 
-  void onTouchBuyCoin();
+  void onTouchBuyCoin(bool sale = false);  // whether the shop opens on it
   void onTouchBuyGem();
   void onTouchScratch();
   void onTouchSideMenu();
