@@ -103,13 +103,17 @@ void LobbyScene::slideSideMenu(bool open) {
   btnClose_->setEnabled(false);
   btnOpen_->setVisible(!open);
   btnClose_->setVisible(open);
-  const engine::ActionPtr move = act::moveBy(kMenuTime, {open ? kMenuWay : -kMenuWay, 0});
-  const engine::ActionPtr stretch = act::seq({act::scaleTo(kMenuStretch, 1.05f, 1), act::scaleTo(kMenuStretch, 1, 1)});
-  const engine::ActionPtr ready = act::call([this] {
-    btnOpen_->setEnabled(true);
-    btnClose_->setEnabled(true);
-  });
-  sideMenuLayer_->run(open ? act::seq({move, stretch, ready}) : act::seq({stretch, move, ready}));
+  const auto slide = [open](engine::Node* node, const engine::ActionPtr& ready) {
+    const engine::ActionPtr move = act::moveBy(kMenuTime, {open ? kMenuWay : -kMenuWay, 0});
+    const engine::ActionPtr stretch =
+        act::seq({act::scaleTo(kMenuStretch, 1.05f, 1), act::scaleTo(kMenuStretch, 1, 1)});
+    engine::run(node, open ? act::seq({move, stretch, ready}) : act::seq({stretch, move, ready}));
+  };
+  slide(sideMenuLayer_, act::call([this] {
+          btnOpen_->setEnabled(true);
+          btnClose_->setEnabled(true);
+        }));
+  slide(slotLobbyLayer_->child("xmasBanner"), act::delay(0));  // the quest's tab stands with the menu's
 }
 
 void LobbyScene::changeSideBarOpenCloseImg() {
