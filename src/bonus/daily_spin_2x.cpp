@@ -4,6 +4,7 @@
 #include "bonus/daily_spin_result.h"
 #include "engine/core/event.h"
 #include "engine/core/log.h"
+#include "model/analytics_events.h"
 #include "model/game_user.h"
 #include "model/stat_manager.h"
 #include "net/net_crypto.h"
@@ -55,6 +56,7 @@ void DailySpin2ResultLayer::onDailySpin2xCallback(const jsonw::Document* answer)
   const Coins coin = dailySpin_.coin, total = static_cast<Coins>(dailySpin_.total), doubled = total + extra;
   GameUser::getInstance()->coins().win(dailySpin_.prize, extra);
   collectCoins(dailySpin_.prize);
+  FBEvent::logEvent("m_Daily_Spin", 1, {{"PayYN", "Y"}});
   StatManager::logForStat(250,
                           "DailySpin2ResultLayer::onDailySpin2xCallback --> Coin = %llu, Pay = %llu,  2xCoin = %llu, "
                           "2xPay = %llu , TotalPay = %llu",
