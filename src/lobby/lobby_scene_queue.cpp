@@ -16,9 +16,11 @@
 #include "model/one_signal_push_manager.h"
 #include "session/login_protocol.h"
 #include "slot/core/offers/great_win_offer_10_minute.h"
+#include "slot/core/room/unseen_win.h"
 #include "ui/lobby_events.h"
 #include "ui/message_layer.h"
 #include "ui/popups.h"
+#include "ui/unseen_prize.h"
 
 namespace {
 
@@ -47,6 +49,11 @@ PopupLayer* tenMinutesLeft() {
   return GreatWinOffer10Minute::create();
 }
 
+PopupLayer* unseenPrize() {
+  const uint64_t coins = takeUnseenPrize();
+  return coins > 0 ? createUnseenPrize(coins) : nullptr;
+}
+
 PopupLayer* coinShop() {
   GameSetting::getInstance()->setCoinShopPopupTime();
   const VIP* status = GameUser::getInstance()->getVIP();
@@ -62,6 +69,7 @@ struct Notice {
   PopupLayer* (*create)();
 };
 const Notice kNotices[] = {
+    {"unseenPrizePopup", unseenPrize},
     {"welcomeBackPopup",
      [] {
        return createPopup("welcomeBack", {{"pay", GameUser::getInstance()->getWelcomeBackPay()}});
@@ -147,6 +155,7 @@ void LobbyScene::onLobbyPopupCloseCallback(engine::Event& event) {
 // ---- What is due
 
 void LobbyScene::pushEntryPopups(bool first) {
+  pushPopup("unseenPrizePopup");
   if (!first) return pushLaterPopups();
   if (GameUser::getInstance()->getTutorialSpin()) {
     pushPopup("tutorialSlotPopup");

@@ -3,6 +3,7 @@
 #include "model/game_user.h"
 #include "ui/parent_scene.h"
 #include "ui/scene_resource.h"
+#include "ui/unseen_prize.h"
 
 namespace {
 
@@ -24,6 +25,7 @@ void showGems() {
 
 void collectCoins(const Balance::Held& prize) {
   Balance::release(prize);
+  keepUnseenPrize();
   showCoins();
 }
 

@@ -18,6 +18,7 @@
 #include "ui/popups.h"
 #include "ui/processing_layer.h"
 #include "ui/scene_resource.h"
+#include "ui/unseen_prize.h"
 
 namespace {
 constexpr int kBusyZ = 15555, kNoticeZ = 99998;
@@ -47,7 +48,10 @@ bool ParentScene::init() {
   if (networkSign_) add(networkSign_, kBusyZ);
   engine::setVisible(networkSign_, false);
   timers().every("ParentScene::NetworkCheck", 2, [this](float s) { onNetworkCheckTimer(s); });
-  timers().every("ParentScene::Balance", kFollow, [this](float) { counters_.followBalance(); });
+  timers().every("ParentScene::Balance", kFollow, [this](float) {
+    counters_.followBalance();
+    keepUnseenPrize();
+  });
   onKey([this](engine::Key key) { onKeyReleased(key); });
   on("Widget::Released", [](engine::Event&) { sounded = false; });
   on("SoundManager::Played", [](engine::Event&) { sounded = true; });

@@ -69,6 +69,11 @@ class AwayLayer : public PopupLayer {
 
 }  // namespace
 
+PopupLayer* createUnseenPrize(uint64_t coins) {
+  return engine::make<AwayLayer>("Your last prize was\n" + getCurrencyString(coins) +
+                                 " coins.\nThey're in your balance.");
+}
+
 void keepUnseenWin(const LobbyItem& machine, uint64_t coins) {
   keep(self(), Win{self(), machine.getKind(), coins});
 }

@@ -8,6 +8,7 @@
 
 class LobbyItem;
 
+PopupLayer* createUnseenPrize(uint64_t coins);  // the same for what other popups had to show, see ui/unseen_prize.h
 void keepUnseenWin(const LobbyItem& machine, uint64_t coins);
 void addUnseenWin(const LobbyItem& machine, uint64_t coins);  // by an answer that comes when the room has been left
 void moveUnseenWin(uint64_t guest);                           // whose account has become this player's
