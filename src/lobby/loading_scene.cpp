@@ -1,6 +1,7 @@
 #include "lobby/loading_scene.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/game_setting.h"
 #include "base/json_crypto.h"
@@ -38,6 +39,30 @@ constexpr int kInfoRetries = 4;
 constexpr float kInfoWait = 2, kLeaveDelay = 0.1f;  // seconds
 constexpr char kNobody[] = "0";                     // the guest id of a device on which nobody has played
 
+engine::ActionPtr toAndFro(const engine::ActionPtr& to, const engine::ActionPtr& fro) {
+  return act::forever(act::seq({act::ease(engine::Curve::SineInOut, to), act::ease(engine::Curve::SineInOut, fro)}));
+}
+
+// What hangs sways, the slower the longer its thread; what flies or stands bobs.
+void stir(const engine::Node& title) {
+  constexpr float kTurn = 2.5f, kBob = 6;  // degrees, points
+  constexpr float kHalfSwing = 0.14f;      // seconds for the root of a point of thread
+  if (const engine::Node* hanging = title.child("hanging"))
+    for (const auto& one : hanging->children()) {
+      const engine::Node* what = one->child("what");
+      const float seconds = kHalfSwing * std::sqrt(what ? -what->position().y : 100);
+      one->setRotation(-kTurn);
+      one->run(toAndFro(act::rotateTo(seconds, kTurn), act::rotateTo(seconds, -kTurn)));
+    }
+  float seconds = 1.1f;
+  for (const char* group : {"flying", "standing"})
+    if (const engine::Node* bobbing = title.child(group))
+      for (const auto& one : bobbing->children()) {
+        one->run(toAndFro(act::moveBy(seconds, {0, kBob}), act::moveBy(seconds, {0, -kBob})));
+        seconds += 0.07f;  // not all at once
+      }
+}
+
 }  // namespace
 
 engine::Scene* LoadingScene::createScene(bool choice) {
@@ -60,6 +85,7 @@ bool LoadingScene::init(bool choice) {
     return false;
   }
   loadingLayer_->setVisible(false);
+  stir(*root_);
   if (!initConnectLayer(choice)) return false;
 
   on("WebRequest::MobileInfo", [this](engine::Event& e) { onMobileInfoCallback(e.data<jsonw::Document>()); });

@@ -3,6 +3,8 @@
 #include "base/game_setting.h"
 #include "base/sound_manager.h"
 #include "base/spine_wrapper.h"
+#include "engine/app/dissolve.h"
+#include "engine/app/stage.h"
 #include "engine/scenefile/scenefile.h"
 #include "model/analytics_events.h"
 #include "model/app_event.h"
@@ -166,7 +168,10 @@ void LobbyScene::reloadLobby() {
   if (first) {
     engine::setVisible(lobbyLoadingImg_, false);
   } else {
-    timers().once(kUncover, 0.1f, [this](float) { engine::setVisible(lobbyLoadingImg_, false); });
+    timers().once(kUncover, 0.1f, [this](float) {
+      engine::dissolve(0.25f);
+      engine::setVisible(lobbyLoadingImg_, false);
+    });
   }
   timers().cancel(kTick);
   timers().every(kTick, 1, [this](float) { onLobbyCheckTimer(); });

@@ -1,8 +1,10 @@
 // What the drawing nodes put on the screen, pixel by pixel: clips, gauges, covers, lines, boards, particles.
 #include "engine/gfx/draw.h"
 
+#include <array>
 #include <cmath>
 
+#include "engine/app/dissolve.h"
 #include "engine/drawn.h"
 #include "engine/widgets/widgets.h"
 
@@ -176,6 +178,42 @@ TEST_F(DrawTest, particlesBurstMoveAndLeave) {
   p->stop();
   h.frames(20);
   EXPECT_TRUE(holder->children().empty());
+}
+
+TEST_F(DrawTest, theLastSceneFadesOverTheNextWhereSomebodyLooks) {
+  const auto change = [this](Color c) {
+    Layout* paint = Layout::create();
+    paint->setSize({1334, 750});
+    paint->setFill(c);
+    Scene* next = Scene::create();
+    next->add(paint);
+    stage().replace(next);
+    h.frames(1);
+  };
+  const auto red = [this] { return at(600, 300) >> 16 & 255; };
+  change({255, 0, 0});
+  shoot();
+  change({0, 0, 255});
+  for (const auto& [frames, least, most] :
+       {std::array<uint32_t, 3>{0, 225, 250}, {6, 125, 147}, {6, 25, 45}, {6, 0, 0}}) {
+    h.frames(static_cast<int>(frames));
+    shoot();
+    EXPECT_GE(red(), least) << frames;
+    EXPECT_LE(red(), most) << frames;
+    EXPECT_NEAR(at(600, 300) & 255, 255 - red(), 2) << frames;
+  }
+  dissolve(1);  // within a scene, and cut off by a longer pause
+  scene()->removeAllChildren();
+  shoot();
+  EXPECT_EQ(at(600, 300), kBlue);
+  h.frames(40);
+  shoot();
+  EXPECT_EQ(at(600, 300), kBlack);
+  h.frames(40);
+  change({255, 0, 0});
+  change({0, 0, 255});  // nobody has seen the red one
+  shoot();
+  EXPECT_EQ(at(600, 300), kBlue);
 }
 
 }  // namespace
