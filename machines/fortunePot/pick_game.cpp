@@ -1,5 +1,6 @@
 // Twelve coins, turned over one by one until a jackpot has shown three times. A coin's tag is the tier it shows.
 #include "base/lwf_wrapper.h"
+#include "engine/app/dissolve.h"
 #include "engine/core/log.h"
 #include "engine/core/random.h"
 #include "machines/fortunePot/theme.h"
@@ -42,6 +43,7 @@ void Dafuhao::displayPickGameLayer() {
     engine::logf("Dafuhao: no pick game for the jackpot kind %d", jackpotKind_);
     return void(step().done());
   }
+  engine::dissolve();
   createPickGameAction();
   part(kLayer)->setVisible(true);
   updatePotStatus();
@@ -102,6 +104,7 @@ void Dafuhao::pickGameEndAnimation() {
 }
 
 void Dafuhao::closePickGameLayer() {
+  if (part(kLayer)->visible()) engine::dissolve();
   removeMovie(part(kLayer)->child("lwf"));
   for (engine::Node* coin : pickNodes_) {
     removeMovie(coin);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/app/dissolve.h"
 #include "engine/core/random.h"
 #include "engine/gfx/picture.h"
 #include "slot/core/machine/clip.h"
@@ -121,6 +122,7 @@ engine::Node* DirazirBonusLayer::addSymbol(const Reel& reel, int id, float place
 // ---- opening ----
 
 void DirazirBonusLayer::open(int lastBonusReel) {
+  engine::dissolve();
   lastBonusReel_ = lastBonusReel;
   totalPoint_ = 0;
   respinCount_ = 0;
@@ -278,6 +280,7 @@ void DirazirBonusLayer::lastToDirazir() {
 }
 
 void DirazirBonusLayer::closeBonusLayer() {
+  if (bonusNode_->visible()) engine::dissolve();
   bonusNode_->setVisible(false);
   bonusNode_->stopActions();
   for (const char* name : {"point", "respin"}) engine::setText(child(name), "0");

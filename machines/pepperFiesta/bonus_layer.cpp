@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/app/dissolve.h"
 #include "engine/core/log.h"
 #include "engine/core/random.h"
 #include "slot/core/machine/clip.h"
@@ -101,6 +102,7 @@ void ZivAviruzBonusLayer::play(const char* sound, bool loop) {
 }
 
 void ZivAviruzBonusLayer::closeBonusLayer() {
+  if (bonusNode_->visible()) engine::dissolve();
   bonusTitleNode_->stopActions();
   bonusNode_->setVisible(false);
   for (engine::Node* node : std::exchange(winNodes_, {})) node->removeFromParent();
@@ -135,6 +137,7 @@ void ZivAviruzBonusLayer::displayIntro(StepChain& chain) {
   closeBonusLayer();
   points_ = 0;
   showPoints(false);  // until there are some
+  engine::dissolve();
   for (engine::Node* node : {chilliNode_, introNode_}) node->setVisible(false);
   for (const BonusIndex cell : BonusIndex::all()) engine::setVisible(getPaySymbol(cell), false);
   bonusNode_->setVisible(true);

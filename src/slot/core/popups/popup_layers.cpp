@@ -1,4 +1,6 @@
 // Where the popup player finds its nodes, once the machine is built.
+#include "engine/anim/action.h"
+#include "engine/app/dissolve.h"
 #include "engine/core/log.h"
 #include "engine/scenefile/scenefile.h"
 #include "slot/core/machine/slot_machine.h"
@@ -136,7 +138,14 @@ engine::Node* PopupPlayer::getPopupBgParent() const {
 }
 
 void PopupPlayer::showPopupBackground(bool on) {
-  engine::setVisible(background_, on);
+  constexpr float kSeconds = 0.2f;
+  if (!background_ || background_->visible() == on) return;
+  background_->stopActions();
+  if (!on) engine::dissolve(kSeconds);
+  background_->setVisible(on);
+  if (!on) return;
+  background_->setOpacity(0);
+  background_->run(engine::act::fadeTo(kSeconds, machine_.spec.scene.background));
 }
 
 void PopupPlayer::placeUnderPopups(engine::Node* node) {
