@@ -68,4 +68,26 @@ TEST_F(BerryBlast, BadgesLieOnAMultipliedPayUntilTheNextIsShown) {
   EXPECT_EQ(badges(7) + badges(1), 0u) << "only 2 and 10 have a badge";
 }
 
+// The word of the stage glides in front of the popup, until the popup's own takes its place.
+TEST_F(BerryBlast, TheWordOfABigWinIsSeenOnceWhileItsPopupOpens) {
+  answer({.pays = {{0, 400, {5, 6, 7}}}});
+  ASSERT_TRUE(h.until([&] { return scene()->child("bigWin"); }, 60 * 60));
+  const auto seen = [](const engine::Node* word) {
+    for (; word; word = word->parent())
+      if (!word->visible() || word->opacity() == 0) return false;
+    return true;
+  };
+  for (int frame = 0; frame < 60; ++frame, h.frames(1)) {
+    std::vector<engine::Rect> words;
+    for (const auto& node : scene()->children())
+      if (const engine::Node* word = node->child("word_bigwin"); word && seen(word)) words.push_back(word->worldBox());
+    const auto& own = scene()->find("bigWin/spine")->children();
+    ASSERT_FALSE(own.empty());
+    if (seen(own.front().get())) words.push_back(own.front()->worldBox());
+    ASSERT_FALSE(words.empty()) << frame;
+    EXPECT_NEAR(words.front().x, words.back().x, 3) << frame;
+    EXPECT_NEAR(words.front().y, words.back().y, 3) << frame;
+  }
+}
+
 }  // namespace

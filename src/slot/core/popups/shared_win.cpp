@@ -37,6 +37,7 @@ std::string machinePicture(const std::string& name) {  // "": there is none
 
 void dressHolder(engine::Node* holder) {
   constexpr float kReal = 400;  // a machine without this kind of board has a speck for it
+  constexpr float kBoardComes = 0.25f;
   auto* board = holder->child<engine::Sprite>("board");
   if (!board) return;
   for (const char* name : {"standard/board", "popup_board"}) {
@@ -45,6 +46,11 @@ void dressHolder(engine::Node* holder) {
   }
   if (board->size().w < kReal) return;
   board->setVisible(true);
+  board->setOpacity(0);
+  board->run(act::fadeIn(kBoardComes));
+  const std::string own = machinePicture("amount_plate");
+  if (auto* plate = holder->child<engine::Sprite>("plate"); plate && !own.empty() && plate->setPicture(own))
+    plate->setColor({});
   for (const char* ornament : {"crown", "left", "right"}) engine::setVisible(holder->child(ornament), false);
 }
 
