@@ -73,15 +73,20 @@ std::vector<odds::Result> SlotPlay::freeGames(Account& a, const Machine& m, cons
 }
 
 // Who bets high passes several levels at once, in place of one with every other spin, but misses none with the last bet
-// that the coins allow.
+// that the coins allow. The bar never falls: when a higher bet would lower it, the levels that are full come at once.
 int64_t SlotPlay::advance(Account& a, const Stake& stake, bool levelUp) {
   constexpr int64_t kApart = 8;  // such bets
   a.xp += experienceFor(a, stake);
   const int64_t awaited = kApart * stake.coins / stake.perExperience;
   if (levelUp) a.xp = std::max(a.xp, core_.data.level(a.level).need);
-  const int64_t award = levelUp || a.xp >= awaited || a.coin < stake.coins ? announceLevels(a) : 0;
-  const int64_t need = core_.data.level(a.level).need;
-  a.xpShown = a.xp * need / std::max(need, awaited);
+  const auto bar = [&] {
+    const int64_t need = core_.data.level(a.level).need;
+    return a.xp * need / std::max(need, awaited);
+  };
+  const int before = a.level;
+  const bool comes = levelUp || a.xp >= awaited || a.coin < stake.coins || bar() < a.xpShown;
+  const int64_t award = comes ? announceLevels(a) : 0;
+  a.xpShown = a.level == before ? std::max(bar(), a.xpShown) : bar();
   return award;
 }
 

@@ -244,6 +244,13 @@ TEST(Levels, ComeWithAFullBarAndAtTheLatestWithTheLastBet) {
   p.control("set?user=" + p.id + "&coin=3000");
   EXPECT_EQ(7, jsonw::GetInt(play(500), "userlevel"));
   EXPECT_EQ(8, jsonw::GetInt(play(500), "userlevel")) << "there may be no further bet";
+
+  p.control("set?user=" + p.id + "&coin=1000000&level=1&xp=4");
+  EXPECT_EQ(4, jsonw::GetInt(play(500), "userxp")) << "a higher bet lowers no bar";
+  p.control("set?user=" + p.id + "&level=1&xp=18");
+  answer = play(500);
+  EXPECT_EQ(2, jsonw::GetInt(answer, "userlevel")) << "nor does it put off a level that is full";
+  EXPECT_EQ(1000, jsonw::GetInt64(answer, "award"));
 }
 
 // Its free spins are certain, so whoever asks by himself must not choose what they are worth.
