@@ -98,7 +98,6 @@ Json login(WebCall& c) {
                         {"dailyinfo", dailyOf(c)},
                         {"inboxinfo", inboxOf(c)}});
   if (!a->social) answer.add("userkey", std::to_string(a->id));
-  if (c.merged != 0) answer.add("merged", std::to_string(c.merged));
   if (const std::string text = supportReply(c); !text.empty()) answer.add("ttl_replymsg", text);
   if (hasTutorial(c) && kTutorial.allowed(c.core) && !c.play.hasPlayed(*a))
     answer.add("enter", "init").add("m_tutorial", 1);

@@ -12,7 +12,7 @@ Json merge(WebCall& c) {
   const int64_t id = c.number("fbid");
   if (c.player.social || id <= 0 || isNeighbour(id)) return object({{"status", "fail"}});
   c.core.database.run("INSERT OR REPLACE INTO merge_wish VALUES(?, ?)", c.player.id, id);
-  return object({{"status", "ok"}});
+  return object({{"status", c.core.accounts.find(id) ? "exists" : "ok"}});  // the first: both stay as they are
 }
 
 // 0: nobody on that device has asked.

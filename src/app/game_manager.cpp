@@ -28,7 +28,6 @@
 #include "slot/core/model/slot_spin_data_factory.h"
 #include "slot/core/popups/share_choice.h"
 #include "slot/core/room/http_slot_scene.h"
-#include "slot/core/room/unseen_win.h"
 #include "slot/themes/kinds.h"
 #include "store/ads_manager.h"
 #include "store/iap_manager.h"
@@ -135,9 +134,6 @@ void GameManager::connectLayers() {
   ParentScene::networkSign() = WifiRssiLayer::sign();
   listeners_.on(LoginProtocol::kSlotLog, [this](engine::Event& e) {
     if (const std::string* kinds = e.data<std::string>()) setSlotLog(*kinds);
-  });
-  listeners_.on(LoginProtocol::kMerged, [](engine::Event& e) {
-    if (const auto* guest = e.data<uint64_t>()) moveUnseenWin(*guest);
   });
   listeners_.on(FreeBonusStory::kEvent, [](engine::Event& e) {
     const auto* story = e.data<FreeBonusStory>();

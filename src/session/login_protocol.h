@@ -24,7 +24,6 @@ class LoginProtocol : public Singleton<LoginProtocol> {
   // Back to the root of the stage, and there a new loading scene made with this bool.
   static constexpr char kReplaceScene[] = "LoginProtocol::ReplaceScene";
   static constexpr char kSlotLog[] = "LoginProtocol::SlotLog";  // std::string: kinds joined by ","
-  static constexpr char kMerged[] = "LoginProtocol::Merged";    // uint64_t: the guest whose account is the player's now
   // A link has brought a reward, or a message. Who shows it sets `shown`; else it is kept for the lobby.
   static constexpr char kAppLinkAnswer[] = "LoginProtocol::AppLinkAnswer";
   struct AppLinkAnswer {

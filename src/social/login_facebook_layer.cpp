@@ -1,10 +1,12 @@
 #include "social/login_facebook_layer.h"
 
+#include "base/numbers.h"
 #include "base/sound_manager.h"
 #include "net/game_web.h"
 #include "session/facebook/fb_api.h"
 #include "session/login_protocol.h"
 #include "session/web_request.h"
+#include "slot/core/room/unseen_win.h"
 #include "ui/message_layer.h"
 
 namespace {
@@ -42,7 +44,11 @@ void LoginFacebookLayer::requestMerge() {
 
 void LoginFacebookLayer::onUserMergeCallback(const jsonw::Document* answer) {
   if (!asked_) return;  // meant for an offer that was cancelled
-  if (isConsent(answer)) return reconnectFacebookUser();
+  if (isConsent(answer)) {
+    const std::string id = FBApi::getInstance()->getUserId();
+    if (jsonw::GetString(answer, "status") == "ok") moveUnseenWin(scanNumber<uint64_t>(id).value_or(0));
+    return reconnectFacebookUser();
+  }
   FBApi::getInstance()->logout();
   fail();
 }

@@ -38,6 +38,7 @@ TEST_F(Social, AGuestMovesOnlyToTheProvenIdAskedForOnTheSameDevice) {
   EXPECT_EQ(coins(), 1000000) << "another device";
   id = signIn("phone");
   EXPECT_EQ(coins(), 888);
+  EXPECT_EQ(jsonw::GetString(ask("/user/merge.php", object({{"fbid", "7001"}})), "status"), "exists");
 }
 
 TEST_F(Social, AGiftRequestWithoutEndStaysSmall) {

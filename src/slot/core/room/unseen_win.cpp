@@ -83,12 +83,12 @@ void addUnseenWin(const LobbyItem& machine, uint64_t coins) {
   keepUnseenWin(machine, coins + (before && before->kind == machine.getKind() ? before->coins : 0));
 }
 
-void moveUnseenWin(uint64_t guest) {
-  std::optional<Win> win = keptOf(guest);
+void moveUnseenWin(uint64_t player) {
+  std::optional<Win> win = keptOf(self());
   if (!win) return;
-  keep(guest, {});
-  win->player = self();
-  keep(self(), win);
+  forgetUnseenWin();
+  win->player = player;
+  keep(player, win);
 }
 
 void forgetUnseenWin() {

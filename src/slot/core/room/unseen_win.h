@@ -11,7 +11,7 @@ class LobbyItem;
 PopupLayer* createUnseenPrize(uint64_t coins);  // the same for what other popups had to show, see ui/unseen_prize.h
 void keepUnseenWin(const LobbyItem& machine, uint64_t coins);
 void addUnseenWin(const LobbyItem& machine, uint64_t coins);  // by an answer that comes when the room has been left
-void moveUnseenWin(uint64_t guest);                           // whose account has become this player's
+void moveUnseenWin(uint64_t player);                          // whose account this one becomes
 void forgetUnseenWin();                                       // the player has seen it
 // "While you were away". `paid`: what entering a machine has settled of it. False: there is nothing to tell.
 bool tellUnseenWin(uint64_t paid, PopupClosed read);
