@@ -115,6 +115,8 @@ Json check(WebCall& c) {
 
 const Pages kPages{
     {"/payment/paycheck_playstore.php", check, WebPage::Money},
+    {"/payment/paycheck_appstore.php", check, WebPage::Money},
+    {"/payment/paycheck_amazon.php", check, WebPage::Money},
 };
 
 }  // namespace

@@ -78,8 +78,9 @@ class WebRequest {
   static bool requestFriendGiftGet(Text tag, Text sender);  // several joined by ","
 
   // ---- purchases, VIP, offers, ads
+  // `store`: 1 Google Play, 2 App Store, 3 Amazon; false for any other.
   static bool requestVerifyReceipt(Text productId, Text amount, Text receipt, Text transactionId, int couponKind,
-                                   int couponPercent, Text tag);
+                                   int couponPercent, Text tag, int store = 1);
   static bool requestVIPInfo(Text tag, Text proto);       // "vipInfoEvent"
   static bool requestDVWinoffer(Text tag, int slotKind);  // "GreatWinOffer"
   static bool requestGemClaim();                          // "WebReqGemClaim"

@@ -180,7 +180,8 @@ void IAPPaymentCheck::checkVerifyReceiptResult(IAPResult purchase) {
 
 void IAPPaymentCheck::ask() {
   const IAPResult& p = *purchase_;
-  WebRequest::requestVerifyReceipt(p.productId, p.price, p.receipt, p.orderId, p.couponKind, p.couponPer, kAnswer);
+  WebRequest::requestVerifyReceipt(p.productId, p.price, p.receipt, p.orderId, p.couponKind, p.couponPer, kAnswer,
+                                   IAPManager::getInstance()->getStoreType());
   StatManager::logForStat(kCheckProgress,
                           "IAPPaymentCheck||onVerifyReceiptForServer  ProductId(%s)| TransactionId(%s)| RetryCount(%d)",
                           p.productId.c_str(), p.orderId.c_str(), ++retry_);

@@ -278,6 +278,10 @@ TEST_F(WebRequests, PurchasesOffersAndAds) {
   check({
       {[] { return W::requestVerifyReceipt("p", "4.99", "r+/=", "t", 2, 30, "v"); }, shop, "v", receipt("Y_2_30")},
       {[] { return W::requestVerifyReceipt("p", "4.99", "r+/=", "t", 0, 30, "v"); }, shop, "v", receipt("N")},
+      {[] { return W::requestVerifyReceipt("p", "4.99", "r+/=", "t", 0, 0, "v", 2); }, "/payment/paycheck_appstore.php",
+       "v", receipt("N")},
+      {[] { return W::requestVerifyReceipt("p", "4.99", "r+/=", "t", 0, 0, "v", 3); }, "/payment/paycheck_amazon.php",
+       "v", receipt("N")},
       {[] { return W::requestVIPStatus(nullptr, "status"); }, "/vip/status_ok.php", "vipStatusEvent",
        R"({"proto":"status","userid":"1000001","ts":"1700000000","device_type":2})"},
       {[] { return W::requestVIPInfo(nullptr, "vipinfo"); }, "/vip/vipinfo2.php", "vipInfoEvent",

@@ -107,6 +107,15 @@ TEST_F(Purchases, WithoutAServerThePurchaseWaitsForTheNextVisit) {
   EXPECT_EQ(store->unfinished(), "");
 }
 
+TEST_F(Purchases, AReceiptGoesToThePageOfItsStore) {
+  IAPManager::getInstance()->setStoreType(IAPManager::Amazon);
+  fault("sign&count=100&path=/payment/paycheck_amazon.php");
+  buy(kPack);
+  EXPECT_FALSE(shows<PurchaseLayer>(5));
+  fault("none");
+  EXPECT_TRUE(shows<PurchaseLayer>());
+}
+
 TEST_F(Purchases, ACancelledOneLeavesTheOneUnderCheckAlone) {
   fault(std::string("late&ms=200") + kCheck);
   buy(kPack);

@@ -1,4 +1,6 @@
 // Web requests: purchases, VIP, offers, ads.
+#include <iterator>
+
 #include "base/config.h"
 #include "base/system_util.h"
 #include "base/times.h"
@@ -11,10 +13,16 @@ using namespace requests;
 
 namespace {
 
+// Each store's receipts have a page of their own; `requestVerifyReceipt` takes the row of its store.
+constexpr const char* kReceiptRows[] = {"receipt: Google Play", "receipt: App Store", "receipt: Amazon"};
+constexpr char kReceipt[] =
+    "proto=payment userid productid? actamount? ts is_sandbox? place roomid pos:0 receipt? transactionid? reqid? "
+    "level allin? isTest:0";
+
 constexpr WebRow kRows[] = {
-    {"requestVerifyReceipt", "/payment/paycheck_playstore.php", Caller, Signed,
-     "proto=payment userid productid? actamount? ts is_sandbox? place roomid pos:0 receipt? transactionid? reqid? "
-     "level allin? isTest:0"},
+    {kReceiptRows[0], "/payment/paycheck_playstore.php", Caller, Signed, kReceipt},
+    {kReceiptRows[1], "/payment/paycheck_appstore.php", Caller, Signed, kReceipt},
+    {kReceiptRows[2], "/payment/paycheck_amazon.php", Caller, Signed, kReceipt},
     {"requestVIPStatus", "/vip/status_ok.php", "vipStatusEvent", Signed, "proto? userid! ts device_type"},
     {"requestVIPInfo", "/vip/vipinfo2.php", "vipInfoEvent", Signed, "userid! device_type level vip_class ts"},
     {"requestDVWinoffer", "/DVWinoffer.php", "GreatWinOffer", Signed, "proto=winoffer userid! device_type slotkind?"},
@@ -32,11 +40,12 @@ constexpr Topic post{kRows};
 }  // namespace
 
 bool WebRequest::requestVerifyReceipt(Text productId, Text amount, Text receipt, Text transactionId, int couponKind,
-                                      int couponPercent, Text tag) {
+                                      int couponPercent, Text tag, int store) {
+  if (store < 1 || store > std::ssize(kReceiptRows)) return false;
   const GameUser& p = player();
   const std::string coupon =
       p.getVIP() && couponKind >= 1 ? engine::strf("Y_%d_%d", couponKind, couponPercent) : std::string("N");
-  return post(__func__, tag,
+  return post(kReceiptRows[store - 1], tag,
               {productId, amount, p.isTestUser() ? 1 : 0, receipt, transactionId, coupon, p.getAllinKey()});
 }
 bool WebRequest::requestVIPStatus(Text tag, Text proto) {
