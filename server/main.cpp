@@ -154,7 +154,8 @@ int main(int argc, char** argv) {
   umask(S_IRWXG | S_IRWXO);  // a device's id is all that a guest signs in with: nobody else reads the database
   try {
     if (order.kind == Order::PokerReturns) {
-      poker::printReturns(server::GameServer(setup).core().data.rules());
+      server::GameServer game(setup);
+      poker::printReturns(poker::kRules(game.core()).games);
       return 0;
     }
     const char* save = server::mendSave(setup.database);

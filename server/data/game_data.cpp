@@ -6,10 +6,19 @@
 #include <iterator>
 #include <stdexcept>
 
+#include "server/rule.h"
+
 namespace server {
 namespace {
 
-jsonw::Document read(const std::string& file) {
+const jsonw::Value& need(const jsonw::Value* found, const std::string& what) {
+  if (!found || (found->IsArray() && found->Empty())) throw std::runtime_error(what + " is missing");
+  return *found;
+}
+
+}  // namespace
+
+jsonw::Document readJson(const std::string& file) {
   std::ifstream in(file, std::ios::binary);
   jsonw::Document doc;
   jsonw::parse(doc, std::string{std::istreambuf_iterator<char>(in), {}});
@@ -17,61 +26,25 @@ jsonw::Document read(const std::string& file) {
   return doc;
 }
 
-const jsonw::Value& need(const jsonw::Value* found, const std::string& what) {
-  if (!found || (found->IsArray() && found->Empty())) throw std::runtime_error(what + " is missing");
-  return *found;
-}
-
-// One file a topic; their members stand side by side.
-jsonw::Document readRules(const std::string& folder) {
-  jsonw::Document all(rapidjson::kObjectType);
-  auto& memory = all.GetAllocator();
-  for (const auto& file : std::filesystem::directory_iterator(folder)) {
-    const jsonw::Document topic = read(file.path());
-    for (const auto& rule :
-         need(topic.IsObject() ? &topic : nullptr, file.path().string() + ": the object").GetObject()) {
-      if (all.HasMember(rule.name))
-        throw std::runtime_error(file.path().string() + " repeats " + rule.name.GetString());
-      all.AddMember(jsonw::Value(rule.name, memory), jsonw::Value(rule.value, memory), memory);
-    }
-  }
-  return all;
-}
-
-// The game's wheel can only stop on what stands on it.
-void checkWheel(const jsonw::Value& rules, const jsonw::Value& wheel) {
-  for (const auto& pay : need(jsonw::getArray(rules, "pays"), "what the daily wheel pays").GetArray()) {
-    const auto segments = wheel.GetArray();
-    if (std::find(segments.begin(), segments.end(), pay[0]) == segments.end())
-      throw std::runtime_error("the daily wheel has no segment of " + std::to_string(pay[0].GetInt64()));
-  }
-}
-
-}  // namespace
-
 GameData::GameData(const std::string& assets, const std::string& archives, const std::string& home, int64_t firstCoins,
                    const Log& log)
-    : vip_(read(assets + "/data/vip.json")),
-      items_(read(assets + "/itemInfo.json")),
-      prizes_(read(assets + "/data/prizes.json")),
-      rules_(readRules(home + "/server/rules")) {
-  for (const char* list : {"vaults", "ads", "bonus", "wheel", "timeBonus", "shop"}) {
-    need(jsonw::getValue(rules_, list), home + "/server/rules: " + list);
-  }
-  checkWheel(*jsonw::getValue(rules_, "wheel"), need(jsonw::getArray(prizes_, "wheel"), "the daily wheel"));
+    : vip_(readJson(assets + "/data/vip.json")),
+      items_(readJson(assets + "/itemInfo.json")),
+      prizes_(readJson(assets + "/data/prizes.json")) {
   need(vip_.IsArray() ? &vip_ : nullptr, "the list of VIP classes");
-  const jsonw::Document levels = read(assets + "/data/level.json");
+  const jsonw::Document levels = readJson(assets + "/data/level.json");
   need(levels.IsArray() ? &levels : nullptr, "the list of levels");
   for (const auto& row : levels.GetArray()) {
     const bool whole = row.IsArray() && row.Size() == 4 && row[2].IsInt64() && row[3].IsInt64();
     levels_.push_back(whole ? Level{std::max<int64_t>(row[2].GetInt64(), 1), row[3].GetInt64()} : Level{1, 0});
   }
   readMachines(assets, archives, home, firstCoins, log);
+  rules_ = readRules(home + "/server/rules", *this);
 }
 
 void GameData::readMachines(const std::string& assets, const std::string& archives, const std::string& home,
                             int64_t firstCoins, const Log& log) {
-  const jsonw::Document lobby = read(assets + "/data/lobby.json");
+  const jsonw::Document lobby = readJson(assets + "/data/lobby.json");
   for (const auto& entry : need(jsonw::getArray(lobby, "slots"), "the list of machines").GetArray()) {
     Machine m{jsonw::GetInt(entry, "kind"),  jsonw::GetString(entry, "name"),   jsonw::GetString(entry, "path"),
               jsonw::GetBool(entry, "http"), jsonw::GetBool(entry, "tutorial"), {}};

@@ -26,6 +26,8 @@ struct Level {
   int64_t need = 0, award = 0;  // experience to finish it; coins for having done so
 };
 
+jsonw::Document readJson(const std::string& file);  // throws std::runtime_error
+
 class GameData {
  public:
   // Throws std::runtime_error when a file without which nobody can play is missing or broken.
@@ -40,8 +42,8 @@ class GameData {
   const jsonw::Value& vipClasses() const { return vip_; }
   const jsonw::Value& vipClass(int number) const;
   const jsonw::Value& items() const { return items_; }
-  const jsonw::Value& prizes() const { return prizes_; }  // of wheel and scratch cards
-  const jsonw::Value& rules() const { return rules_; }
+  const jsonw::Value& prizes() const { return prizes_; }                  // of wheel and scratch cards
+  const void* rule(size_t number) const { return rules_[number].get(); }  // see rule.h
 
  private:
   void readMachines(const std::string& assets, const std::string& archives, const std::string& home, int64_t firstCoins,
@@ -49,7 +51,8 @@ class GameData {
 
   std::vector<Machine> machines_;
   std::vector<Level> levels_;
-  jsonw::Document vip_, items_, prizes_, rules_;
+  jsonw::Document vip_, items_, prizes_;
+  std::vector<std::shared_ptr<const void>> rules_;
 };
 
 }  // namespace server

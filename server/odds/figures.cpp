@@ -40,6 +40,11 @@ int64_t Figures::number(std::string_view name, int64_t otherwise) const {
   return has(name) ? number(name) : otherwise;
 }
 
+int64_t Figures::atLeast(std::string_view name, int64_t least) const {
+  if (number(name) < least) fail(name, "is below " + std::to_string(least));
+  return number(name);
+}
+
 int64_t Figures::count(std::string_view name, int64_t otherwise) const {
   if (has(name) && number(name) < 0) fail(name, "is below 0");
   return number(name, otherwise);
@@ -63,6 +68,11 @@ std::string Figures::text(std::string_view name, std::string_view otherwise) con
   return v ? v->GetString() : std::string(otherwise);
 }
 
+std::string Figures::neededText(std::string_view name) const {
+  if (text(name).empty()) fail(name, "is missing");
+  return text(name);
+}
+
 std::string Figures::word(std::string_view name, const std::vector<std::string>& allowed) const {
   const std::string given = text(name, allowed.front());
   if (std::ranges::count(allowed, given) > 0) return given;
@@ -84,6 +94,17 @@ Numbers Figures::numbersOf(const Value& v, std::string_view name) const {
 
 Numbers Figures::numbers(std::string_view name) const {
   return has(name) ? numbersOf(*value(name), name) : Numbers{};
+}
+
+void Figures::needSize(std::string_view name, size_t has, size_t size) const {
+  if (has == 0) fail(name, "is missing");
+  if (size != 0 && has != size) fail(name, "must have " + std::to_string(size) + " entries");
+}
+
+Numbers Figures::neededNumbers(std::string_view name, size_t size) const {
+  const Numbers all = numbers(name);
+  needSize(name, all.size(), size);
+  return all;
 }
 
 std::vector<Numbers> Figures::lists(std::string_view name) const {
@@ -160,6 +181,12 @@ std::vector<Figures> Figures::objects(std::string_view name) const {
     if (!item.IsObject()) fail(name, "holds something else than objects");
     all.emplace_back(&item, pathOf(name) + '[' + std::to_string(all.size()) + ']', *reading_);
   }
+  return all;
+}
+
+std::vector<Figures> Figures::neededObjects(std::string_view name, size_t size) const {
+  const std::vector<Figures> all = objects(name);
+  needSize(name, all.size(), size);
   return all;
 }
 

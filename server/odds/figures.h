@@ -1,7 +1,7 @@
 #pragma once
 
-// One object of an odds file, read with types. Whatever is missing or wrong throws std::invalid_argument with the path
-// of the member; so does, in the end, a member that nobody has asked for.
+// One object of an odds file or of the server's rules, read with types. Whatever is missing or wrong throws
+// std::invalid_argument with the path of the member; so does, in the end, a member that nobody has asked for.
 #include <optional>
 #include <set>
 
@@ -24,16 +24,19 @@ class Figures {
   bool has(std::string_view name) const { return value(name); }
   std::vector<std::string> names() const;
 
-  int64_t number(std::string_view name) const;  // whole; needed
+  int64_t number(std::string_view name) const;                  // whole; needed
+  int64_t atLeast(std::string_view name, int64_t least) const;  // needed too
   int64_t number(std::string_view name, int64_t otherwise) const;
   int64_t count(std::string_view name, int64_t otherwise = 0) const;  // not below 0
   double real(std::string_view name, double otherwise = 0) const;     // not below 0
   bool flag(std::string_view name, bool otherwise = false) const;
   std::string text(std::string_view name, std::string_view otherwise = "") const;
+  std::string neededText(std::string_view name) const;                                     // not empty
   std::string word(std::string_view name, const std::vector<std::string>& allowed) const;  // the first when missing
 
   // Lists are empty when the member is missing; one number counts as a list of one.
   Numbers numbers(std::string_view name) const;
+  Numbers neededNumbers(std::string_view name, size_t size = 0) const;  // so many; 0: any, but not none
   std::vector<Numbers> lists(std::string_view name) const;
   Numbers weights(std::string_view name, size_t size) const;  // all alike when missing
   Symbols symbols(std::string_view name) const;               // ids, or one of "wild", "scatter" and "bonus"
@@ -44,6 +47,7 @@ class Figures {
 
   Figures object(std::string_view name) const;
   std::vector<Figures> objects(std::string_view name) const;
+  std::vector<Figures> neededObjects(std::string_view name, size_t size = 0) const;
   const jsonw::Value* value(std::string_view name) const;
 
   int meter(MachineFile::Meter meter) const;  // gives the machine a meter; the number is for `Turn::meter`
@@ -52,6 +56,7 @@ class Figures {
   void refuseUnasked() const;
 
  private:
+  void needSize(std::string_view name, size_t has, size_t size) const;
   std::string pathOf(std::string_view name) const;
   Numbers numbersOf(const jsonw::Value& v, std::string_view name) const;
 

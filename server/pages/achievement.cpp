@@ -44,25 +44,48 @@ struct Quest {
 
 // ---- Rules
 
-const jsonw::Value* rules(const Core& core) {
-  return jsonw::getObject(core.data.rules(), "achievement");
+struct Target {
+  int64_t kind, wild;  // a machine, and the symbol that counts there
+};
+struct Turn {
+  int64_t lineBet;
+  std::array<int64_t, kMissionCount> goals;
+  odds::Numbers gifts, boxes;  // coins of the first machines; of the last one
+};
+struct QuestRules {
+  std::string name;
+  std::vector<Target> machines;
+  std::vector<Turn> turns;
+};
+const Rule kRules{"achievement", [](const Figures& file) {
+                    const Figures f = file.object("achievement");
+                    QuestRules rules{f.neededText("name"), {}, {}};
+                    for (const Figures& m : f.neededObjects("machines", kMachines)) {
+                      rules.machines.push_back({m.number("kind"), m.number("wild")});
+                    }
+                    for (const Figures& t : f.neededObjects("turns", kTurns)) {
+                      Turn& turn = rules.turns.emplace_back();
+                      turn.lineBet = t.atLeast("lineBet", 1);
+                      for (int i = 0; i < kMissionCount; ++i) turn.goals[i] = t.atLeast(kMissions[i].goal, 1);
+                      turn.gifts = t.neededNumbers("gifts", kMachines - 1);
+                      turn.boxes = t.neededNumbers("boxes");
+                    }
+                    return rules;
+                  }};
+
+const Turn& turnAt(const Core& core, int64_t step) {
+  return kRules(core).turns[step / kMachines];
 }
-const jsonw::Value& entry(jsonw::From holder, const char* list, int64_t index) {
-  return (*jsonw::getArray(holder, list))[static_cast<unsigned>(index)];
-}
-const jsonw::Value& turnAt(const Core& core, int64_t step) {
-  return entry(rules(core), "turns", step / kMachines);
-}
-int64_t ofMachine(const Core& core, int64_t step, const char* figure) {
-  return jsonw::GetInt64(entry(rules(core), "machines", step % kMachines), figure);
+const Target& targetAt(const Core& core, int64_t step) {
+  return kRules(core).machines[step % kMachines];
 }
 // A total bet that the machine offers: the game lets the bet fall as long as it is above this.
 int64_t minBet(const Core& core, int64_t step) {
-  const Machine* m = core.data.machine(ofMachine(core, step, "kind"));
-  return m && m->file ? jsonw::GetInt64(turnAt(core, step), "lineBet") * m->file->lineCounts.front() : 0;
+  const Machine* m = core.data.machine(targetAt(core, step).kind);
+  return m && m->file ? turnAt(core, step).lineBet * m->file->lineCounts.front() : 0;
 }
 int64_t goal(const Core& core, const Quest& q, int mission) {
-  return jsonw::GetInt64(turnAt(core, q.shown()), kMissions[mission].goal);
+  return turnAt(core, q.shown()).goals[mission];
 }
 
 bool giftReady(const Core& core, const Quest& q) {
@@ -104,11 +127,11 @@ void save(Core& core, const Account& a, const Quest& q) {
 
 void count(Core& core, const Account& a, const Machine& m, int64_t bet, const std::vector<odds::Result>& results) {
   Quest q = questOf(core, a);
-  if (!q.entered || q.complete() || m.kind != ofMachine(core, q.step, "kind")) return;
+  if (!q.entered || q.complete() || m.kind != targetAt(core, q.step).kind) return;
   if (bet < minBet(core, q.step)) return;
   for (const odds::Result& r : results) {
     q.now[Coins] += r.win;
-    q.now[Wilds] += std::ranges::count(r.symbols, ofMachine(core, q.step, "wild"));
+    q.now[Wilds] += std::ranges::count(r.symbols, targetAt(core, q.step).wild);
     q.now[FreeSpins] += r.wonSpins;
   }
   for (int i = 0; i < kMissionCount; ++i) q.now[i] = std::min(q.now[i], goal(core, q, i));
@@ -136,10 +159,8 @@ struct Prize {
 
 Prize drawPrize(Core& core, int64_t step) {
   const int64_t machine = step % kMachines;
-  if (machine != kMachines - 1) return {entry(turnAt(core, step), "gifts", machine).GetInt64(), {}};
-  Prize prize;
-  for (const jsonw::Value& box : jsonw::getArray(turnAt(core, step), "boxes")->GetArray())
-    prize.boxes.push_back(box.GetInt64());
+  if (machine != kMachines - 1) return {turnAt(core, step).gifts[machine], {}};
+  Prize prize{0, turnAt(core, step).boxes};
   std::ranges::shuffle(prize.boxes, core.random);
   prize.coins = prize.boxes.front();
   return prize;
@@ -164,14 +185,14 @@ Json stateOf(const char* code, const char* message = "") {
 Json missionOf(const Core& core, const Quest& q, int i) {
   const int64_t now = q.now[i], most = goal(core, q, i);
   const std::string figure = getCurrencyString(most);
-  Json mission = object({{"slotid", ofMachine(core, q.shown(), "kind")},
+  Json mission = object({{"slotid", targetAt(core, q.shown()).kind},
                          {"title", kMissions[i].before + figure + kMissions[i].after},
                          {"rule_x_criteria", kMissions[i].criteria},
                          {"objective", object({{"now", now},
                                                {"goal", most},
                                                {"achieve_ratio", now * 100 / most},
                                                {"achieve_text", getCurrencyString(now) + " / " + figure}})}});
-  const int64_t wild = ofMachine(core, q.shown(), "wild");
+  const int64_t wild = targetAt(core, q.shown()).wild;
   if (i == Wilds) mission.add("rule_y_criteria", std::to_string(wild)).add("rule_y_value", wild);
   return mission;
 }
@@ -190,13 +211,13 @@ Json standing(const Core& core, const Quest& q, bool announce = false) {
 Json info(WebCall& c, Quest& q) {
   q.entered = false;
   std::vector<int64_t> kinds;
-  for (int i = 0; i < kMachines; ++i) kinds.push_back(ofMachine(c.core, i, "kind"));
+  for (int i = 0; i < kMachines; ++i) kinds.push_back(targetAt(c.core, i).kind);
   Json turns = object();
   for (int i = 0; i < kTurns; ++i) {
     turns.add(std::to_string(i + 1), object({{"minbet", minBet(c.core, i * kMachines + q.shown() % kMachines)}}));
   }
   const Json property = object({{"campaign_id", q.campaign},
-                                {"campaign_name", jsonw::GetString(rules(c.core), "name")},
+                                {"campaign_name", kRules(c.core).name},
                                 {"iteration_type", std::size(kMissions)},
                                 {"slots", kinds}});
   const int64_t left = scanNumber<int64_t>(kEnds.value(c.core)).value_or(c.left(campaignNow(c.core).end));

@@ -27,11 +27,50 @@ struct Offer {
   int64_t paid() const { return reward - origin; }
 };
 
-const jsonw::Value* zoneOf(const WebCall& c, const std::string& type) {
-  for (const jsonw::Value& zone : jsonw::getArray(c.rules("ads"), "adtype")->GetArray()) {
-    if (jsonw::GetString(zone, "type") == type) return &zone;
+// What an ad is worth for one range of values: of a level, a win, the day's count.
+struct Range {
+  int64_t max, coin;
+  odds::Numbers times, multiple;  // seconds before the next one; factors
+};
+struct Zone {
+  std::string type;
+  bool active;
+  int64_t coin, maxCount;
+  std::vector<Range> info;
+};
+struct AdRules {
+  int64_t gems;
+  std::vector<Zone> zones;
+  jsonw::Document shown;  // all of it, for the game
+};
+
+std::vector<Range> rangesOf(const Figures& zone) {
+  std::vector<Range> all;
+  for (const Figures& r : zone.objects("info")) {
+    if (r.number("min") > r.number("max")) r.fail("min", "is above the maximum");
+    all.push_back({r.number("max"), r.count("coin"), r.numbers("times"), r.numbers("multiple")});
   }
-  return nullptr;
+  return all;
+}
+
+const Rule kRules{"ads", [](const Figures& f) {
+                    const Figures ads = f.object("ads");
+                    AdRules rules{f.atLeast("adGems", 0), {}, {}};
+                    ads.neededNumbers("adchannel");
+                    for (const Figures& z : ads.neededObjects("adtype")) {
+                      for (const char* shown : {"myCount", "remainTime"}) z.atLeast(shown, 0);
+                      z.count("resetTime");
+                      rules.zones.push_back({z.neededText("type"), z.flag("active"), z.atLeast("coin", 0),
+                                             z.atLeast("maxCount", 0), rangesOf(z)});
+                    }
+                    rules.shown.CopyFrom(*f.value("ads"), rules.shown.GetAllocator());
+                    return rules;
+                  }};
+
+const Zone* zoneOf(const WebCall& c, const std::string& type) {
+  const std::vector<Zone>& zones = kRules(c.core).zones;
+  const auto found = std::ranges::find(zones, type, &Zone::type);
+  return found == zones.end() ? nullptr : &*found;
 }
 
 struct Today {
@@ -47,15 +86,13 @@ Today today(const WebCall& c, const std::string& type) {
 }
 
 // Null: switched off, or used up for today.
-const jsonw::Value* openZone(const WebCall& c, const std::string& type) {
-  const jsonw::Value* zone = zoneOf(c, type);
-  const bool open =
-      zone && jsonw::GetBool(*zone, "active") && today(c, type).count < jsonw::GetInt64(*zone, "maxCount");
-  return open ? zone : nullptr;
+const Zone* openZone(const WebCall& c, const std::string& type) {
+  const Zone* zone = zoneOf(c, type);
+  return zone && zone->active && today(c, type).count < zone->maxCount ? zone : nullptr;
 }
 
 int64_t gemsOf(const WebCall& c, const std::string& type) {
-  return type == kGemShop ? jsonw::GetInt64(c.core.data.rules(), "adGems") : 0;
+  return type == kGemShop ? kRules(c.core).gems : 0;
 }
 
 Json adInfoOf(const WebCall& c) {
@@ -63,48 +100,45 @@ Json adInfoOf(const WebCall& c) {
 }
 
 // The range that holds the value; the last one holds all above.
-const jsonw::Value* rangeFor(const jsonw::Value& zone, int64_t value) {
-  const jsonw::Value* found = nullptr;
-  for (const jsonw::Value& range : jsonw::getArray(zone, "info")->GetArray()) {
+const Range* rangeFor(const Zone& zone, int64_t value) {
+  const Range* found = nullptr;
+  for (const Range& range : zone.info) {
     found = &range;
-    if (value <= jsonw::GetInt64(range, "max")) break;
+    if (value <= range.max) break;
   }
   return found;
 }
 
-int64_t multiple(const jsonw::Value& zone, int64_t value, unsigned index = 0) {
-  const jsonw::Value* range = rangeFor(zone, value);
-  const jsonw::Value* list = range ? jsonw::getArray(*range, "multiple") : nullptr;
-  return list && index < list->Size() ? (*list)[index].GetInt64() : 1;
+int64_t multiple(const Zone& zone, int64_t value, size_t index = 0) {
+  const Range* range = rangeFor(zone, value);
+  return range && index < range->multiple.size() ? range->multiple[index] : 1;
 }
 
 // The last daily bonus, until the next one is due: of the calendar, or of the welcome days before it.
-Offer bonusOffer(const WebCall& c, const jsonw::Value& zone, bool calendar) {
+Offer bonusOffer(const WebCall& c, const Zone& zone, bool calendar) {
   const int day = calendar ? c.player.bonusDay : c.player.welcomeDays;
   if (day == 0 || calendar != (c.player.bonusDay > 0) || c.player.nextBonus <= c.core.now()) return {};
-  const auto index = static_cast<unsigned>(day - 1);
-  const jsonw::Value& pays = *jsonw::getArray(c.rules("bonus"), calendar ? "days" : "welcome");
-  const int64_t pay = pays[index].GetInt64();
+  const auto index = static_cast<size_t>(day - 1);
+  const int64_t pay = (calendar ? kBonusRules(c.core).days : kBonusRules(c.core).welcome).at(index);
   auto bonuses = c.core.database.select("SELECT times FROM ledger WHERE user = ? AND what = 'bonus'", c.player.id);
   return {pay, pay * multiple(zone, 0, calendar ? index : 0), bonuses.next() ? bonuses.number(0) : 0};
 }
 
 // Seconds until the next step of the ladder.
-int64_t waitOf(const WebCall& c, const jsonw::Value& zone, const Today& t) {
-  const jsonw::Value* step = t.count > 0 ? rangeFor(zone, t.count) : nullptr;
-  const jsonw::Value* times = step ? jsonw::getArray(*step, "times") : nullptr;
-  return times && !times->Empty() ? c.left(t.last + (*times)[0].GetInt64()) : 0;
+int64_t waitOf(const WebCall& c, const Zone& zone, const Today& t) {
+  const Range* step = t.count > 0 ? rangeFor(zone, t.count) : nullptr;
+  return step && !step->times.empty() ? c.left(t.last + step->times[0]) : 0;
 }
 
 // Worth nothing: not now, or nothing to multiply.
 Offer offerOf(const WebCall& c, const std::string& type) {
-  const jsonw::Value* zone = openZone(c, type);
+  const Zone* zone = openZone(c, type);
   if (!zone) return {};
   const Today t = today(c, type);
   if (type == "sequential") {
     if (waitOf(c, *zone, t) > kEarly) return {};
     const int64_t step = t.count + 1;
-    return {0, jsonw::GetInt64(*rangeFor(*zone, step), "coin"), c.today() + step};
+    return {0, rangeFor(*zone, step)->coin, c.today() + step};
   }
   if (type == kVault) return {0, 0, c.number("vault_no")};
   if (type == "levelup") {
@@ -121,7 +155,7 @@ Offer offerOf(const WebCall& c, const std::string& type) {
     const int64_t win = std::clamp<int64_t>(c.number("bigwincoin"), 0, last.coins);
     return {win, win * multiple(*zone, win), last.spin};
   }
-  return {0, jsonw::GetInt64(*zone, "coin")};
+  return {0, zone->coin};
 }
 
 struct Ad {
@@ -146,9 +180,9 @@ bool multipliedBefore(const WebCall& c, const Ad& ad) {
 }
 
 // Several ads may have begun for one offer: the first to end takes it.
-bool stillOffered(const WebCall& c, const jsonw::Value& zone, const Ad& ad) {
+bool stillOffered(const WebCall& c, const Zone& zone, const Ad& ad) {
   const Today t = today(c, ad.type);
-  if (t.count >= jsonw::GetInt64(zone, "maxCount") || multipliedBefore(c, ad)) return false;
+  if (t.count >= zone.maxCount || multipliedBefore(c, ad)) return false;
   return waitOf(c, zone, t) <= kEarly;
 }
 
@@ -183,7 +217,7 @@ Json finish(WebCall& c) {
   constexpr int kWatched = 5;
   const std::string key = c.text("reward_key");
   const std::optional<Ad> ad = begun(c, key);
-  const jsonw::Value* zone = ad ? zoneOf(c, ad->type) : nullptr;
+  const Zone* zone = ad ? zoneOf(c, ad->type) : nullptr;
   if (!zone || c.number("state") != kWatched) return object({{"errorCode", kRefused}});
   if (!ad->paid) {
     if (!stillOffered(c, *zone, *ad)) return object({{"errorCode", kPaidAlready}});
@@ -200,7 +234,7 @@ Json finish(WebCall& c) {
                  {"rewardGem", gemsOf(c, ad->type)},
                  {"userGem", c.player.gem},
                  {"ad_info", adInfoOf(c)},
-                 {"active", t.count < jsonw::GetInt64(*zone, "maxCount")},
+                 {"active", t.count < zone->maxCount},
                  {"remainTime", waitOf(c, *zone, t)},
                  {"myCount", t.count}});
 }
@@ -212,11 +246,11 @@ Json reward(WebCall& c) {
 // A player who cannot pay the next spin: an ad helps, some times a day.
 Json allIn(WebCall& c) {
   constexpr char kType[] = "allin";
-  const jsonw::Value* zone = zoneOf(c, kType);
-  const int64_t left = zone ? jsonw::GetInt64(*zone, "maxCount") - today(c, kType).count : 0;
+  const Zone* zone = zoneOf(c, kType);
+  const int64_t left = zone ? zone->maxCount - today(c, kType).count : 0;
   Json answer = object({{"key", 0}});
   if (left > 0) {
-    answer.add("ads", object({{"rewardCoin", jsonw::GetInt64(*zone, "coin")}, {"remainCount", left}}));
+    answer.add("ads", object({{"rewardCoin", zone->coin}, {"remainCount", left}}));
   }
   return answer;
 }
@@ -231,12 +265,14 @@ const Section kInLobby{Section::MobileInfo, [](WebCall& c, Json& answer) { answe
 
 Json adConfigOf(const WebCall& c) {
   jsonw::Document config;
-  config.CopyFrom(c.rules("ads"), config.GetAllocator());
-  for (jsonw::Value& zone : config["adtype"].GetArray()) {
-    const Today t = today(c, jsonw::GetString(zone, "type"));
-    zone["myCount"] = t.count;
-    zone["remainTime"] = waitOf(c, zone, t);
-    zone["active"] = jsonw::GetBool(zone, "active") && t.count < jsonw::GetInt64(zone, "maxCount");
+  config.CopyFrom(kRules(c.core).shown, config.GetAllocator());
+  auto shown = config["adtype"].Begin();
+  for (const Zone& zone : kRules(c.core).zones) {
+    const Today t = today(c, zone.type);
+    (*shown)["myCount"] = t.count;
+    (*shown)["remainTime"] = waitOf(c, zone, t);
+    (*shown)["active"] = zone.active && t.count < zone.maxCount;
+    ++shown;
   }
   return object({{"config", Json::raw(jsonw::toJsonString(config))}});
 }

@@ -33,14 +33,30 @@ struct Game {
 
 // ---- Rules
 
-const jsonw::Value* rules(const Core& core) {
-  return jsonw::getObject(core.data.rules(), "bingo");
-}
+struct Stage {
+  int64_t balls, prize;
+};
+struct BingoRules {
+  int64_t firstDraws, mostEarned, percentPerSpin;
+  std::map<std::string, int64_t> packs;  // draws, by product
+  std::vector<Stage> stages;
+};
+const Rule kRules{
+    "bingo", [](const Figures& file) {
+      const Figures f = file.object("bingo"), packs = f.object("packs");
+      BingoRules rules{f.atLeast("firstDraws", 0), f.atLeast("mostEarned", 0), f.atLeast("percentPerSpin", 0), {}, {}};
+      for (const std::string& product : packs.names()) rules.packs[product] = packs.atLeast(product, 1);
+      for (const Figures& s : f.neededObjects("stages")) {
+        rules.stages.push_back({s.atLeast("balls", kCells - 1), s.atLeast("prize", 1)});
+      }
+      return rules;
+    }};
+
 int64_t stages(const Core& core) {
-  return jsonw::getArray(rules(core), "stages")->Size();
+  return std::ssize(kRules(core).stages);
 }
-int64_t ofStage(const Core& core, int64_t stage, const char* figure) {
-  return jsonw::GetInt64((*jsonw::getArray(rules(core), "stages"))[static_cast<unsigned>(stage - 1)], figure);
+const Stage& stageOf(const Core& core, int64_t number) {  // from 1
+  return kRules(core).stages[number - 1];
 }
 int64_t thisWeek(const Core& core) {
   return (core.now() - kFirstMonday) / kWeek;
@@ -70,7 +86,7 @@ Numbers fullLines(const Game& g) {  // from 1
 }
 
 Numbers ballsLeft(const Core& core, const Game& g) {
-  Numbers balls(ofStage(core, g.stage, "balls"));
+  Numbers balls(stageOf(core, g.stage).balls);
   std::iota(balls.begin(), balls.end(), 1);
   std::erase_if(balls, [&](int64_t ball) { return g.has(ball); });
   return balls;
@@ -118,7 +134,7 @@ void save(Core& core, const Account& a, const Game& g) {
 Game stored(Core& core, const Account& a) {
   auto row =
       core.database.select("SELECT week, stage, draws, progress, spins, card, drawn FROM bingo WHERE user = ?", a.id);
-  if (!row.next()) return {.week = -1, .draws = jsonw::GetInt64(rules(core), "firstDraws")};
+  if (!row.next()) return {.week = -1, .draws = kRules(core).firstDraws};
   return {row.number(0), row.number(1),      row.number(2),     row.number(3),
           row.number(4), split(row.text(5)), split(row.text(6))};
 }
@@ -172,16 +188,16 @@ Json ballsOf(const Game& g) {
 Json allDone(const Core& core) {
   const int64_t last = stages(core);
   return object(
-      {{"code", "expired"}, {"status", object({{"stage", last}, {"stage_maxnum", ofStage(core, last, "balls")}})}});
+      {{"code", "expired"}, {"status", object({{"stage", last}, {"stage_maxnum", stageOf(core, last).balls}})}});
 }
 
 Json info(WebCall& c) {
   const Game g = current(c.core, c.player);
   if (g.stage > stages(c.core)) return allDone(c.core);
   Json prizes = object();
-  for (int64_t i = 1; i <= stages(c.core); ++i) prizes.add(std::to_string(i), ofStage(c.core, i, "prize"));
+  for (int64_t i = 1; i <= stages(c.core); ++i) prizes.add(std::to_string(i), stageOf(c.core, i).prize);
   Json status = ballsOf(g);
-  status.add("configid", g.week).add("stage", g.stage).add("stage_maxnum", ofStage(c.core, g.stage, "balls"));
+  status.add("configid", g.week).add("stage", g.stage).add("stage_maxnum", stageOf(c.core, g.stage).balls);
   status.add("vipclass", c.player.vipClass).add("progress", g.progress).add("matrix", g.card).add("numbers", g.drawn);
   return object({{"code", "ok"},
                  {"status", status},
@@ -192,11 +208,11 @@ Json info(WebCall& c) {
 
 // Counts the spins that were played here, however often the game asks.
 Json progress(WebCall& c, Game& g) {
-  const int64_t most = jsonw::GetInt64(rules(c.core), "mostEarned");
+  const int64_t most = kRules(c.core).mostEarned;
   const int64_t counted = std::exchange(g.spins, paidSpins(c.core, c.player));
   int64_t reached = 0;
   if (g.draws < most && g.spins > counted) {
-    reached = g.progress + (g.spins - counted) * jsonw::GetInt64(rules(c.core), "percentPerSpin");
+    reached = g.progress + (g.spins - counted) * kRules(c.core).percentPerSpin;
     if (reached % kFullGauge == 0) ++reached;  // the game shows a gauge that is exactly full as "max"
     g.draws = std::min(most, g.draws + reached / kFullGauge);
     g.progress = g.draws < most ? reached % kFullGauge : 0;
@@ -212,7 +228,7 @@ Json draw(WebCall& c, Game& g) {
   g.drawn.push_back(ball);
   const auto cell = std::ranges::find(g.card, ball) - g.card.begin();
   const Numbers lines = fullLines(g);
-  const int64_t reward = lines.empty() ? 0 : ofStage(c.core, g.stage, "prize");
+  const int64_t reward = lines.empty() ? 0 : stageOf(c.core, g.stage).prize;
   const Json prize = object({{"matches", lines.size()},
                              {"paylines", lines},
                              {"reward", reward},
@@ -245,8 +261,9 @@ const Section kInLobby{Section::MobileInfo, [](WebCall& c, Json& answer) {
                        }};
 
 const OnPurchase kPacks{[](WebCall& c, Purchase& p) {
-  const int64_t draws = jsonw::GetInt64(jsonw::getObject(rules(c.core), "packs"), std::to_string(p.product));
-  if (draws > 0) change(c.core, c.player, [&](Game& g) { g.draws += draws; });
+  const auto& packs = kRules(c.core).packs;
+  const auto pack = packs.find(std::to_string(p.product));
+  if (pack != packs.end()) change(c.core, c.player, [&](Game& g) { g.draws += pack->second; });
 }};
 
 }  // namespace

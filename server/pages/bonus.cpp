@@ -2,20 +2,33 @@
 #include "base/numbers.h"
 #include "server/debug/switches.h"
 #include "server/pages/social.h"
+#include "server/pages/wheel.h"
 
 namespace server {
 namespace {
 
-const jsonw::Value& days(const WebCall& c, const char* name) {
-  return *jsonw::getArray(c.rules("bonus"), name);
-}
+// Some days of the calendar also put a coupon into the inbox.
+struct Coupon {
+  int64_t event = 0;  // 0: none
+  std::string title{};
+};
+const Rule kCoupons{"bonus", [](const Figures& f) {
+                      const Figures all = f.object("bonus").object("coupons");
+                      std::map<int, Coupon> coupons;
+                      for (const std::string& day : all.names()) {
+                        const int number = scanNumber<int>(day).value_or(0);
+                        if (number < 1) all.fail(day, "is no day");
+                        coupons[number] = {all.object(day).number("event"), all.object(day).neededText("title")};
+                      }
+                      return coupons;
+                    }};
 
-int64_t payOf(const jsonw::Value& list, int day) {  // from 1
-  return list[static_cast<rapidjson::SizeType>(day - 1)].GetInt64();
+int64_t payOf(const odds::Numbers& pays, int day) {  // from 1
+  return pays.at(static_cast<size_t>(day - 1));
 }
 
 void collected(WebCall& c, int64_t pay) {
-  c.player.nextBonus = c.core.now() + jsonw::GetInt64(c.rules("bonus"), "every");
+  c.player.nextBonus = c.core.now() + kBonusRules(c.core).every;
   c.core.accounts.book(c.player, "bonus", pay);
   c.core.accounts.save(c.player);
 }
@@ -25,22 +38,23 @@ bool isBoxDay(int day) {
 }
 
 // What lies under a box is not told before it is opened.
-std::vector<int64_t> knownPays(const WebCall& c, const jsonw::Value& pays) {
+std::vector<int64_t> knownPays(const WebCall& c, const odds::Numbers& pays) {
   std::vector<int64_t> known;
-  for (int day = 1; day <= static_cast<int>(pays.Size()); ++day)
+  for (int day = 1; day <= std::ssize(pays); ++day)
     known.push_back(isBoxDay(day) && day > c.player.welcomeDays ? 0 : payOf(pays, day));
   return known;
 }
 
-// Some days of the calendar also put a coupon into the inbox. Null: not this one.
-const jsonw::Value* couponOf(const WebCall& c, int day) {
-  return jsonw::getObject(jsonw::getObject(c.rules("bonus"), "coupons"), std::to_string(day));
+Coupon couponOf(const WebCall& c, int day) {
+  const auto& coupons = kCoupons(c.core);
+  const auto found = coupons.find(day);
+  return found == coupons.end() ? Coupon{} : found->second;
 }
 
 // One welcome day is taken with a click, from a popup that showed it first.
 Json welcomeDay(WebCall& c, bool click) {
-  const jsonw::Value& pays = days(c, "welcome");
-  const int before = c.player.welcomeDays, all = static_cast<int>(pays.Size());
+  const odds::Numbers& pays = kBonusRules(c.core).welcome;
+  const int before = c.player.welcomeDays, all = static_cast<int>(pays.size());
   Json answer = object({{"proto", "dailybonus"}, {"kind", "featured"}});
   if (click && c.left(c.player.nextBonus) == 0) {
     const int64_t pay = payOf(pays, ++c.player.welcomeDays);
@@ -57,23 +71,21 @@ Json welcomeDay(WebCall& c, bool click) {
 
 // The calendar's day is credited with the question itself; the game shows it then.
 Json calendarDay(WebCall& c) {
-  const jsonw::Value& pays = days(c, "days");
+  const odds::Numbers& pays = kBonusRules(c.core).days;
   const int before = c.player.bonusDay;
   int today = 0;
   int64_t pay = 0;
   if (c.left(c.player.nextBonus) == 0) {
-    today = before % static_cast<int>(pays.Size()) + 1;
+    today = before % static_cast<int>(pays.size()) + 1;
     pay = payOf(pays, today);
     c.player.bonusDay = today;
     collected(c, pay);
-    if (const jsonw::Value* coupon = couponOf(c, today)) {
-      putInInbox(c, jsonw::GetInt64(coupon, "event"), 0, jsonw::GetString(coupon, "title"));
-    }
+    if (const Coupon coupon = couponOf(c, today); coupon.event) putInInbox(c, coupon.event, 0, coupon.title);
   }
   Json table = object();
-  for (int day = 1; day <= static_cast<int>(pays.Size()); ++day) {
+  for (int day = 1; day <= std::ssize(pays); ++day) {
     table.add(std::to_string(day),
-              object({{"kind", 1}, {"pay", payOf(pays, day)}, {"coupon", jsonw::GetInt(couponOf(c, day), "event")}}));
+              object({{"kind", 1}, {"pay", payOf(pays, day)}, {"coupon", couponOf(c, day).event}}));
   }
   return object({{"proto", "dailybonus"},
                  {"kind", "normal"},
@@ -88,42 +100,39 @@ Json calendarDay(WebCall& c) {
 // The calendar begins on the day after the last welcome day.
 Json dailyBonus(WebCall& c) {
   const bool click = c.text("kind") == "clicktoevent";
-  const bool welcome = c.player.welcomeDays < static_cast<int>(days(c, "welcome").Size());
+  const bool welcome = c.player.welcomeDays < std::ssize(kBonusRules(c.core).welcome);
   if (welcome || (c.player.bonusDay == 0 && c.left(c.player.nextBonus) > 0)) return welcomeDay(c, click);
   return click ? object({{"proto", "dailybonus"}, {"kind", "featured"}}) : calendarDay(c);
 }
 
 Json timeBonus(WebCall& c) {
-  const jsonw::Value& rules = c.rules("timeBonus");
+  const GaugeRules& rules = kGaugeRules(c.core);
   int64_t pay = 0;
   if (c.text("kind") == "clickevent" && c.left(c.player.nextTime) == 0) {
     const jsonw::Value& vip = c.core.data.vipClass(c.player.vipClass);
-    pay = jsonw::GetInt64(rules, "coin") * (100 + jsonw::GetInt64(vip, "time_bonus")) / 100;
-    c.player.nextTime = c.core.now() + jsonw::GetInt64(rules, "every");
+    pay = rules.coin * (100 + jsonw::GetInt64(vip, "time_bonus")) / 100;
+    c.player.nextTime = c.core.now() + rules.every;
     c.core.accounts.book(c.player, "time", pay);
     c.core.accounts.save(c.player);
   }
   return timeBonusOf(c)
       .add("paycoin", pay)
       .add("usercoin", c.player.coin)
-      .add("nextcoin", jsonw::GetInt64(rules, "coin"))
+      .add("nextcoin", rules.coin)
       .add("paygem", 0)
       .add("usergem", c.player.gem)
       .add("nextgem", 0);
 }
 
 // `server set calendar 6`: the welcome days are over, and so are that many of the calendar; the next one is due.
-const Switch kCalendar{
-    "calendar", [](Core& core, Account& player, const std::string& value) {
-      const jsonw::Value* rules = jsonw::getObject(core.data.rules(), "bonus");
-      player.welcomeDays = static_cast<int>(jsonw::getArray(rules, "welcome")->Size());
-      player.bonusDay = scanNumber<int>(value).value_or(-1);
-      player.nextBonus = core.now();
-      if (player.bonusDay < 0 || player.bonusDay > static_cast<int>(jsonw::getArray(rules, "days")->Size()))
-        return false;
-      core.accounts.save(player);
-      return true;
-    }};
+const Switch kCalendar{"calendar", [](Core& core, Account& player, const std::string& value) {
+                         player.welcomeDays = static_cast<int>(kBonusRules(core).welcome.size());
+                         player.bonusDay = scanNumber<int>(value).value_or(-1);
+                         player.nextBonus = core.now();
+                         if (player.bonusDay < 0 || player.bonusDay > std::ssize(kBonusRules(core).days)) return false;
+                         core.accounts.save(player);
+                         return true;
+                       }};
 
 const Pages kPages{
     {"/user/dailybonus_v2.php", dailyBonus, WebPage::Money},
@@ -132,11 +141,22 @@ const Pages kPages{
 
 }  // namespace
 
+const Rule<BonusRules> kBonusRules{"bonus", [](const Figures& file) {
+                                     const Figures f = file.object("bonus");
+                                     return BonusRules{f.atLeast("every", 1), f.atLeast("first", 0),
+                                                       f.neededNumbers("welcome"), f.neededNumbers("days")};
+                                   }};
+const Rule<GaugeRules> kGaugeRules{"bonus", [](const Figures& file) {
+                                     const Figures f = file.object("timeBonus");
+                                     return GaugeRules{f.atLeast("every", 1), f.atLeast("coin", 1)};
+                                   }};
+
 void shortenWaits(WebCall& c) {
   bool changed = false;
-  for (const auto& [due, bonus] :
-       {std::pair{&c.player.nextBonus, "bonus"}, {&c.player.nextWheel, "wheel"}, {&c.player.nextTime, "timeBonus"}}) {
-    const int64_t latest = c.core.now() + jsonw::GetInt64(c.rules(bonus), "every");
+  for (const auto& [due, every] : {std::pair{&c.player.nextBonus, kBonusRules(c.core).every},
+                                   {&c.player.nextWheel, kWheelRules(c.core).every},
+                                   {&c.player.nextTime, kGaugeRules(c.core).every}}) {
+    const int64_t latest = c.core.now() + every;
     changed |= *due > latest;
     *due = std::min(*due, latest);
   }
@@ -150,7 +170,7 @@ Json dailyOf(const WebCall& c) {
 
 Json timeBonusOf(const WebCall& c) {
   return object({{"kind", "time"},
-                 {"every", jsonw::GetInt64(c.rules("timeBonus"), "every")},
+                 {"every", kGaugeRules(c.core).every},
                  {"remain", c.left(c.player.nextTime)},
                  {"indx", 0},
                  {"status", "ok"}});

@@ -24,6 +24,14 @@ CREATE TABLE club(
 constexpr int kByInvitation = 200;  // the one class that points neither reach nor lose
 constexpr int64_t kDay = 86400;
 
+struct ClubRules {
+  int64_t noticesFromLevel, warnBefore;  // the second in seconds before a month ends
+};
+const Rule kRules{"club", [](const Figures& file) {
+                    const Figures f = file.object("club");
+                    return ClubRules{f.atLeast("noticesFromLevel", 0), f.atLeast("warnBefore", 0)};
+                  }};
+
 enum Done : int64_t { Risen = 1, GemsTaken = 2, Warned = 4 };
 enum News : int64_t { NewClass = 1, NewGems = 2, NewCoupons = 4 };
 
@@ -150,7 +158,7 @@ void turnMonth(WebCall& c, Member& m) {
 
 // A month's first rise comes at once, further ones on the first of the next.
 bool addPoints(WebCall& c, Member& m, int product) {
-  m.points[0] += jsonw::GetInt64(productOf(c, product), "vippoint");
+  m.points[0] += jsonw::GetInt64(productOf(c.core.data, product), "vippoint");
   const int earned = earnedClass(c, m);
   if (earned <= c.player.vipClass || (m.done & Risen)) return false;
   rise(c, m, earned);
@@ -299,9 +307,9 @@ Json vipOf(const WebCall& c) {
 Json vipForLobby(WebCall& c) {
   Member m = load(c);
   Json vip = standing(c, m);
-  if (c.player.level < jsonw::GetInt(c.rules("club"), "noticesFromLevel")) return vip;
+  if (c.player.level < kRules(c.core).noticesFromLevel) return vip;
   const auto tell = [&m](News news) { return (std::exchange(m.news, m.news & ~news) & news) != 0; };
-  const bool lastDays = c.left(beginOf(m.month + 1)) <= jsonw::GetInt64(c.rules("club"), "warnBefore");
+  const bool lastDays = c.left(beginOf(m.month + 1)) <= kRules(c.core).warnBefore;
   if (tell(NewClass)) {
     addNewClass(m, vip);
   } else if (tell(NewGems)) {

@@ -20,9 +20,15 @@ CREATE INDEX IF NOT EXISTS friend_gift_sender ON friend_gift(sender, user);
                       "CREATE TABLE neighbour_day(user INTEGER PRIMARY KEY, day INTEGER NOT NULL)",
                       "ALTER TABLE friend_gift ADD COLUMN request TEXT NOT NULL DEFAULT ''"}};
 
-int64_t rule(const WebCall& c, const char* name) {
-  return jsonw::GetInt64(c.rules("friendGift"), name);
-}
+struct GiftRules {
+  int64_t coin, every, keep;  // seconds between two to one friend; seconds that one lies in the inbox
+  uint64_t giversADay;        // of the neighbours
+};
+const Rule kRules{"friends", [](const Figures& f) {
+                    const Figures gift = f.object("friendGift");
+                    return GiftRules{gift.atLeast("coin", 1), gift.atLeast("every", 1), gift.atLeast("keep", 1),
+                                     static_cast<uint64_t>(f.object("neighbours").atLeast("giversADay", 0))};
+                  }};
 
 constexpr size_t kMost = 200;         // players or gifts that a request names; further ones are ignored
 constexpr size_t kLongestName = 100;  // bytes of a social request's id
@@ -50,7 +56,7 @@ bool mayGive(const WebCall& c, int64_t to) {
   const std::optional<Account> friendly = c.core.accounts.find(to);
   if (!c.player.social || !friendly || !friendly->social || to == c.player.id) return false;
   auto r = c.core.database.select("SELECT 1 FROM friend_gift WHERE sender = ? AND user = ? AND abs(time - ?) < ?",
-                                  c.player.id, to, c.core.now(), rule(c, "every"));
+                                  c.player.id, to, c.core.now(), kRules(c.core).every);
   return !r.next();
 }
 
@@ -76,7 +82,7 @@ Json give(WebCall& c) {
 
 Json list(WebCall& c) {
   std::vector<Json> gifts;
-  const int64_t keep = rule(c, "keep");
+  const int64_t keep = kRules(c.core).keep;
   auto r = c.core.database.select(
       "SELECT g.sender, coalesce(nullif(a.name, ''), 'A friend'), g.time FROM friend_gift g JOIN account a"
       " ON a.id = g.sender WHERE g.user = ? AND g.taken = 0 AND g.time > ? ORDER BY g.id",
@@ -95,7 +101,7 @@ template <class Value>
 int64_t waiting(const WebCall& c, const std::string& column, const Value& value) {
   auto r = c.core.database.select(
       "SELECT id FROM friend_gift WHERE user = ? AND " + column + " = ? AND taken = 0 AND time > ? ORDER BY id LIMIT 1",
-      c.player.id, value, c.core.now() - rule(c, "keep"));
+      c.player.id, value, c.core.now() - kRules(c.core).keep);
   return r.next() ? r.number(0) : 0;
 }
 
@@ -104,7 +110,7 @@ int64_t open(const WebCall& c, int64_t id, FriendGifts& today) {
   if (id == 0 || today.taken >= today.most) return 0;
   c.core.database.run("UPDATE friend_gift SET taken = ? WHERE id = ?", c.core.now(), id);
   ++today.taken;
-  return rule(c, "coin");
+  return kRules(c.core).coin;
 }
 
 // One verdict for each sender. A gift that is "gone" has expired, or was paid with an answer that got lost.
@@ -180,7 +186,7 @@ void deliverFriendGifts(const WebCall& c) {
   if (database.select("SELECT 1 FROM neighbour_day WHERE user = ? AND day = ?", c.player.id, c.today()).next()) return;
   database.run("INSERT OR REPLACE INTO neighbour_day VALUES(?, ?)", c.player.id, c.today());
   settleNeighbours(c);
-  const auto givers = jsonw::GetUInt64(c.rules("neighbours"), "giversADay");
+  const uint64_t givers = kRules(c.core).giversADay;
   const auto first = static_cast<uint64_t>(c.today() / kDay) * givers;  // they take turns
   for (uint64_t i = first; i < first + givers; ++i) {
     deliver(c.core, c.player.id, platform::kPlayingNeighbours[i % platform::kPlayingNeighbours.size()].id);
@@ -191,7 +197,7 @@ FriendGifts friendGiftsOf(const WebCall& c) {
   auto r = c.core.database.select(
       "SELECT coalesce(sum(taken >= ? AND taken < ?), 0), coalesce(sum(taken = 0 AND time > ?), 0) FROM friend_gift"
       " WHERE user = ?",
-      c.today(), c.tomorrow(), c.core.now() - rule(c, "keep"), c.player.id);
+      c.today(), c.tomorrow(), c.core.now() - kRules(c.core).keep, c.player.id);
   r.next();
   return {r.number(0), jsonw::GetInt64(c.core.data.vipClass(c.player.vipClass), "friend_gift"), r.number(1)};
 }

@@ -21,25 +21,39 @@ const Interruption kGifts{"gifts"};  // the casino's and the neighbours'
 
 constexpr int64_t kGemEvents[] = {4, 10002, 30001, 30002};
 
+struct PresentRule {
+  int64_t event, pay;
+};
+struct InboxRules {
+  PresentRule welcome;
+  std::string title;  // of that one
+  int64_t everyLevels;
+  std::vector<PresentRule> levels;
+};
+const Rule kRules{"inbox", [](const Figures& file) {
+                    const Figures f = file.object("inbox"), welcome = f.object("welcome");
+                    const auto present = [](const Figures& p) {
+                      return PresentRule{p.atLeast("event", 1), p.atLeast("pay", 1)};
+                    };
+                    InboxRules rules{present(welcome), welcome.neededText("title"), f.atLeast("everyLevels", 1), {}};
+                    for (const Figures& one : f.neededObjects("levels")) rules.levels.push_back(present(one));
+                    return rules;
+                  }};
+
 // Coins on the first day; then, every few levels, the next present of a list.
 void deliverGifts(const WebCall& c) {
-  const jsonw::Value& rules = c.rules("inbox");
-  const auto give = [&](jsonw::From gift, const std::string& title) {
-    putInInbox(c, jsonw::GetInt64(gift, "event"), jsonw::GetInt64(gift, "pay"), title);
-  };
+  const InboxRules& rules = kRules(c.core);
   int64_t served = 0;  // the level at the last look
   if (auto r = c.core.database.select("SELECT level FROM gift_level WHERE user = ?", c.player.id); r.next()) {
     served = r.number(0);
   }
   if (served >= c.player.level) return;
   c.core.database.run("INSERT OR REPLACE INTO gift_level VALUES(?, ?)", c.player.id, c.player.level);
-  const jsonw::Value* welcome = jsonw::getObject(rules, "welcome");
-  if (served == 0) return give(welcome, jsonw::GetString(welcome, "title"));
-  const int64_t every = jsonw::GetInt64(rules, "everyLevels");
-  const jsonw::Value& presents = *jsonw::getArray(rules, "levels");
+  if (served == 0) return putInInbox(c, rules.welcome.event, rules.welcome.pay, rules.title);
+  const int64_t every = rules.everyLevels;
   for (int64_t n = served / every + 1; n * every <= c.player.level; ++n) {
-    give(presents[static_cast<unsigned>(n - 1) % presents.Size()],
-         "You reached level " + std::to_string(n * every) + "!");
+    const auto& [event, pay] = rules.levels[static_cast<size_t>(n - 1) % rules.levels.size()];
+    putInInbox(c, event, pay, "You reached level " + std::to_string(n * every) + "!");
   }
 }
 

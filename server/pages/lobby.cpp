@@ -57,11 +57,10 @@ Json vipTable(const WebCall& c) {
 
 Json vaultsWithRules(const WebCall& c) {
   Json vaults = vaultsOf(c);
-  for (const auto& kind : c.rules("vaults").GetArray()) {
-    const std::string name = jsonw::GetString(kind, "name");
-    vaults.add("winToUp_" + name, jsonw::GetInt64(kind, "coin"));
-    vaults.add("openTime_" + name, jsonw::GetInt64(kind, "open"));
-    vaults.add("openGem_" + name, jsonw::GetInt64(kind, "gem"));
+  for (const VaultKind& kind : kVaultKinds(c.core)) {
+    vaults.add("winToUp_" + kind.name, kind.coin);
+    vaults.add("openTime_" + kind.name, kind.open);
+    vaults.add("openGem_" + kind.name, kind.gem);
   }
   return vaults;
 }
@@ -90,10 +89,17 @@ Json mobileInfo(WebCall& c) {
   return answer;
 }
 
-bool inTab(const WebCall& c, const char* tab, int kind) {
-  const jsonw::Value* kinds = jsonw::getArray(c.rules("tabs"), tab);
-  return kinds &&
-         std::ranges::any_of(kinds->GetArray(), [kind](const auto& k) { return k.IsInt() && k.GetInt() == kind; });
+// Machines that stand in a tab for everybody.
+struct Tabs {
+  odds::Numbers classic, recommend;
+};
+const Rule kTabs{"lobby", [](const Figures& f) {
+                   const Figures tabs = f.object("tabs");
+                   return Tabs{tabs.numbers("classic"), tabs.numbers("recommend")};
+                 }};
+
+bool contains(const odds::Numbers& tab, int kind) {
+  return std::ranges::count(tab, kind) > 0;
 }
 
 // The lobby appends the machines that "popular" leaves out; its other tabs show exactly what they are given. Until the
@@ -118,8 +124,8 @@ Json rank(WebCall& c) {
     const Json entry = object({{"kind", m.kind}, {"spins", spins}});
     if (m.file || spins > 0) popular.add(std::to_string(m.kind), entry);
     if (!m.file) continue;
-    if (played.contains(m.kind) || inTab(c, "recommend", m.kind)) recommend.push_back(entry);
-    if (m.file->reels == 3 || inTab(c, "classic", m.kind)) classic.push_back(entry);
+    if (played.contains(m.kind) || contains(kTabs(c.core).recommend, m.kind)) recommend.push_back(entry);
+    if (m.file->reels == 3 || contains(kTabs(c.core).classic, m.kind)) classic.push_back(entry);
   }
   if (classic.empty()) classic = recommend;
   return object(

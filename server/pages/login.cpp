@@ -12,6 +12,7 @@
 #include "server/pages/social.h"
 #include "server/pages/store.h"
 #include "server/pages/support.h"
+#include "server/pages/wheel.h"
 
 namespace server {
 namespace {
@@ -27,8 +28,9 @@ std::string shortened(std::string text, size_t most) {
 const Interruption kBonuses{"bonuses"};  // a new player's first ones are ready at once
 const Interruption kTutorial{"tutorial"};
 
-int64_t first(const WebCall& c, const char* bonus) {
-  return jsonw::GetInt64(c.rules(bonus), kBonuses.allowed(c.core) ? "first" : "every");
+template <class Rules>
+int64_t first(const WebCall& c, const Rules& bonus) {
+  return kBonuses.allowed(c.core) ? bonus.first : bonus.every;
 }
 
 // The device's id lies beside the save: whoever can read that file may have the save as well.
@@ -50,7 +52,8 @@ std::optional<Account> signIn(WebCall& c) {
   if (!device || madeUp) return std::nullopt;
   if (!v.social && ofThisGame(c, v.device)) c.core.accounts.moveOnlyGuest(v.device);
   mergeGuest(c, v);
-  std::optional<Account> a = c.core.accounts.welcome(v, c.core.now(), first(c, "bonus"), first(c, "wheel"));
+  std::optional<Account> a =
+      c.core.accounts.welcome(v, c.core.now(), first(c, kBonusRules(c.core)), first(c, kWheelRules(c.core)));
   if (a && !v.name.empty() && v.name != a->name) {
     a->name = v.name;
     c.core.accounts.save(*a);

@@ -9,6 +9,9 @@ namespace {
 
 const Tables kTables{"add me", {"CREATE TABLE add_me(user INTEGER PRIMARY KEY, time INTEGER NOT NULL)"}};
 
+const Rule kPage{"friends", [](const Figures& f) { return f.object("addMe").atLeast("page", 1); }};
+const Rule kCoinsALevel{"friends", [](const Figures& f) { return f.object("neighbours").atLeast("coinsALevel", 1); }};
+
 Json entryOf(const Account& a) {
   const size_t blank = std::min(a.name.find(' '), a.name.size());
   return object({{"userid", std::to_string(a.id)},
@@ -26,7 +29,7 @@ Json addMe(WebCall& c) {
   }
   std::vector<Json> users;
   auto r = c.core.database.select("SELECT user FROM add_me ORDER BY user = ? DESC, time DESC, user LIMIT ? OFFSET ?",
-                                  c.player.id, jsonw::GetInt(c.rules("addMe"), "page"), c.number("start"));
+                                  c.player.id, kPage(c.core), c.number("start"));
   while (r.next()) {
     if (const auto account = c.core.accounts.find(r.number(0))) users.push_back(entryOf(*account));
   }
@@ -56,7 +59,7 @@ void settleNeighbours(const WebCall& c) {
     Account a = c.core.accounts.welcome(v, c.core.now(), 0, 0).value();
     a.level = n.level;
     c.core.accounts.save(a);
-    c.core.accounts.book(a, "start", n.level * jsonw::GetInt64(c.rules("neighbours"), "coinsALevel"));
+    c.core.accounts.book(a, "start", n.level * kCoinsALevel(c.core));
     c.core.database.run("INSERT OR IGNORE INTO add_me VALUES(?, 0)", n.id);
   }
 }

@@ -24,18 +24,35 @@ struct Offer {
   unsigned steps = 0;  // bought, of a step-up
 };
 
-const jsonw::Value& ruleOf(const WebCall& c, const char* kind) {
-  return *jsonw::getObject(c.rules("offers"), kind);
+struct OfferRules {
+  int64_t lasts, every;         // seconds; the second from one to the next, 0: it comes once
+  odds::Numbers products;       // the steps of a step-up, else one
+  int64_t fromCents, fromBets;  // what a purchase must cost or a series of free spins win, where that brings it
+};
+const Rule kRules{
+    "store", [](const Figures& f, const GameData& data) {
+      std::map<std::string, OfferRules> rules;
+      for (const char* kind : {kFirst, kMvp, kWin, kStepUp}) {
+        const Figures o = f.object("offers").object(kind);
+        const char* products = kind == kStepUp ? "steps" : "product";
+        rules[kind] = {o.atLeast("lasts", 1), o.count("every"), {}, o.count("fromCents"), o.count("fromBets")};
+        if (kind != kFirst) rules[kind].products = productsIn(o, products, data);
+      }
+      return rules;
+    }};
+
+const OfferRules& ruleOf(const WebCall& c, const char* kind) {
+  return kRules(c.core).at(kind);
 }
 
-const jsonw::Value& stepsOf(const WebCall& c) {
-  return *jsonw::getArray(ruleOf(c, kStepUp), "steps");
+const odds::Numbers& stepsOf(const WebCall& c) {
+  return ruleOf(c, kStepUp).products;
 }
 
 Offer offerOf(const WebCall& c, const char* kind) {
   c.core.database.run(  // begun while the clock ran ahead
       "UPDATE offer SET since = ?1, until = min(until, ?1 + ?2) WHERE user = ?3 AND kind = ?4 AND since > ?1",
-      c.core.now(), jsonw::GetInt64(ruleOf(c, kind), "lasts"), c.player.id, kind);
+      c.core.now(), ruleOf(c, kind).lasts, c.player.id, kind);
   auto r =
       c.core.database.select("SELECT since, until, steps FROM offer WHERE user = ? AND kind = ?", c.player.id, kind);
   return r.next() ? Offer{r.number(0), c.left(r.number(1)), static_cast<unsigned>(r.number(2))} : Offer{};
@@ -43,10 +60,10 @@ Offer offerOf(const WebCall& c, const char* kind) {
 
 // False: it is too soon after the last one. A kind without "every" comes once.
 bool start(const WebCall& c, const char* kind) {
-  const int64_t since = offerOf(c, kind).since, every = jsonw::GetInt64(ruleOf(c, kind), "every");
+  const int64_t since = offerOf(c, kind).since, every = ruleOf(c, kind).every;
   if (!kOffers.allowed(c.core) || (since > 0 && (every == 0 || c.left(since + every) > 0))) return false;
   c.core.database.run("INSERT OR REPLACE INTO offer VALUES(?, ?, ?, ?, 0)", c.player.id, kind, c.core.now(),
-                      c.core.now() + jsonw::GetInt64(ruleOf(c, kind), "lasts"));
+                      c.core.now() + ruleOf(c, kind).lasts);
   return true;
 }
 
@@ -56,21 +73,21 @@ void end(const WebCall& c, const char* kind) {
 
 // False: it is none of the steps.
 bool climb(const WebCall& c, int product) {
-  const auto steps = stepsOf(c).GetArray();
-  const auto step = std::find_if(steps.begin(), steps.end(), [&](const auto& s) { return s.GetInt() == product; });
+  const odds::Numbers& steps = stepsOf(c);
+  const auto step = std::ranges::find(steps, product);
   if (step == steps.end()) return false;
   c.core.database.run("UPDATE offer SET steps = steps + 1 WHERE user = ? AND kind = ? AND steps = ?", c.player.id,
                       kStepUp, step - steps.begin());
-  if (offerOf(c, kStepUp).steps == steps.Size()) end(c, kStepUp);
+  if (offerOf(c, kStepUp).steps == steps.size()) end(c, kStepUp);
   return true;
 }
 
 void onPurchase(WebCall& c, Purchase& p) {
-  const auto sells = [&](const char* kind) { return p.product == jsonw::GetInt(ruleOf(c, kind), "product"); };
+  const auto sells = [&](const char* kind) { return p.product == ruleOf(c, kind).products.front(); };
   if (sells(kWin)) end(c, kWin);
   if (sells(kMvp)) return end(c, kMvp);
   const bool step = climb(c, p.product);
-  if (p.cents >= jsonw::GetInt64(ruleOf(c, kMvp), "fromCents") && start(c, kMvp)) return;
+  if (p.cents >= ruleOf(c, kMvp).fromCents && start(c, kMvp)) return;
   if (p.coins > 0 && !step) start(c, kStepUp);
 }
 
@@ -78,7 +95,7 @@ void addMvp(const WebCall& c, Json& answer) {
   const Offer offer = offerOf(c, kMvp);
   if (offer.left == 0) return;
   const Json deal = object({{"payid", std::to_string(offer.since)},
-                            {"issued_sku", jsonw::GetInt(ruleOf(c, kMvp), "product")},
+                            {"issued_sku", ruleOf(c, kMvp).products.front()},
                             {"start_ts", offer.since},
                             {"expire_ts", c.core.now() + offer.left},
                             {"remain", offer.left}});
@@ -89,8 +106,8 @@ void addStepUp(const WebCall& c, Json& answer, const char* name) {
   const Offer offer = offerOf(c, kStepUp);
   if (offer.left == 0) return;
   Json steps = object();
-  for (unsigned i = 0; i < stepsOf(c).Size(); ++i) {
-    const jsonw::Value* pack = productOf(c, stepsOf(c)[i].GetInt());
+  for (unsigned i = 0; i < stepsOf(c).size(); ++i) {
+    const jsonw::Value* pack = productOf(c.core.data, stepsOf(c)[i]);
     steps.add(std::to_string(i + 1), object({{"productid", jsonw::GetString(pack, "productid")},
                                              {"coinTotal", jsonw::GetInt64(pack, "paycoin")},
                                              {"coinOrigin", usualCoinsOf(pack)},
@@ -104,7 +121,7 @@ void addStepUp(const WebCall& c, Json& answer, const char* name) {
 
 // The login and the page name product and time differently.
 Json winOfferOf(const WebCall& c, const std::string& prefix) {
-  const jsonw::Value* pack = productOf(c, jsonw::GetInt(ruleOf(c, kWin), "product"));
+  const jsonw::Value* pack = productOf(c.core.data, ruleOf(c, kWin).products.front());
   const int64_t coins = jsonw::GetInt64(pack, "paycoin");
   return object({{prefix + "productid", jsonw::GetString(pack, "productid")},
                  {prefix + "remain", offerOf(c, kWin).left},
@@ -124,7 +141,7 @@ Json winOffer(WebCall& c) {
 // The game asks for the offer after free spins that have won so many line bets.
 Json winOfferMachines(const WebCall& c) {
   std::vector<Json> list;
-  const int bets = jsonw::GetInt(ruleOf(c, kWin), "fromBets");
+  const int64_t bets = ruleOf(c, kWin).fromBets;
   for (const Machine& m : c.core.data.machines()) {
     if (m.file)
       list.push_back(object({{"slotkind", m.kind}, {"winoffer_multiple", bets * m.file->lineCounts.front()}}));

@@ -9,6 +9,7 @@
 
 #include "server/core.h"
 #include "server/data/tables.h"
+#include "server/rule.h"
 #include "server/slots/slot_play.h"
 #include "server/web/json_text.h"
 
@@ -23,7 +24,6 @@ struct WebCall {
 
   std::string text(const char* name) const { return jsonw::GetString(request, name); }
   int64_t number(const char* name) const { return jsonw::GetInt64(request, name); }
-  const jsonw::Value& rules(const char* name) const { return *jsonw::getValue(core.data.rules(), name); }
   int64_t left(int64_t due) const { return std::max<int64_t>(0, due - core.now()); }  // seconds
   int64_t today() const { return core.now() / 86400 * 86400; }                        // when the server's day began
   int64_t tomorrow() const { return today() + 86400; }
@@ -55,6 +55,25 @@ struct Section {
   Section(Answer answer, Add add);
   static void addAll(Answer answer, WebCall& call, Json& json);  // in no particular order
 };
+
+// Figures that several topics ask for.
+struct BonusRules {
+  int64_t every, first;         // seconds between two days; before a new player's first one
+  odds::Numbers welcome, days;  // coins of each welcome day, of each day of the calendar
+};
+extern const Rule<BonusRules> kBonusRules;
+
+struct GaugeRules {
+  int64_t every, coin;
+};
+extern const Rule<GaugeRules> kGaugeRules;  // the lobby's
+
+struct VaultKind {
+  std::string name;
+  int64_t below;            // lucky wins of fewer bets bring this kind
+  int64_t open, gem, coin;  // seconds, price, prize
+};
+extern const Rule<std::vector<VaultKind>> kVaultKinds;
 
 // Sections that several answers share.
 Json profileOf(const Account& a);                  // "jsonUser" and what is in it

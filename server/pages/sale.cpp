@@ -9,6 +9,7 @@ constexpr int64_t kDay = 86400, kWeek = 7 * kDay, kWeekend = 2 * kDay;
 constexpr int64_t kFirstSaturday = 2 * kDay;  // of 1970
 
 const Interruption kSale{"sale"};
+const Rule kPacks{"store", [](const Figures& f, const GameData& data) { return productsIn(f, "sale", data); }};
 
 // Of this weekend or the last one. A script that asks for the sale has it on any day.
 int64_t startOf(const WebCall& c) {
@@ -27,8 +28,8 @@ Json dealsOf(const WebCall& c) {
   std::vector<Json> deals;
   const int64_t start = startOf(c);
   if (!kSale.allowed(c.core) || c.left(start + kWeekend) == 0) return deals;
-  for (const jsonw::Value& number : c.rules("sale").GetArray()) {
-    const jsonw::Value* pack = productOf(c, number.GetInt());
+  for (const int64_t number : kPacks(c.core)) {
+    const jsonw::Value* pack = productOf(c.core.data, number);
     deals.push_back(object({{"productid", jsonw::GetString(pack, "productid")},
                             {"no", deals.size() + 1},
                             {"amount", jsonw::GetString(pack, "actamount")},

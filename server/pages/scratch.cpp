@@ -7,6 +7,8 @@ namespace {
 
 constexpr int kSold = 1, kRefused = 0;
 
+const Rule kLargestOneIn{"scratch", [](const Figures& f) { return f.object("scratch").atLeast("largestOneIn", 1); }};
+
 const jsonw::Value* cardFor(const WebCall& c, int64_t price) {
   for (const jsonw::Value& card : jsonw::getArray(c.core.data.prizes(), "scratch")->GetArray()) {
     if (jsonw::GetInt64(card, "gem") == price) return &card;
@@ -18,7 +20,7 @@ const jsonw::Value* cardFor(const WebCall& c, int64_t price) {
 int64_t drawPay(WebCall& c, const jsonw::Value& card) {
   const auto pays = jsonw::getArray(card, "pay")->GetArray();
   const rapidjson::SizeType last = pays.Size() - 1;
-  const auto oneIn = static_cast<uint64_t>(jsonw::GetInt64(c.rules("scratch"), "largestOneIn"));
+  const auto oneIn = static_cast<uint64_t>(kLargestOneIn(c.core));
   const bool largest = odds::below(c.core.random, oneIn) == 0;
   return pays[largest ? last : static_cast<rapidjson::SizeType>(odds::below(c.core.random, last))].GetInt64();
 }

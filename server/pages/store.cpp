@@ -21,6 +21,12 @@ CREATE INDEX IF NOT EXISTS purchase_user ON purchase(user);
 constexpr size_t kLongestOrder = 64;
 constexpr std::string_view kPrefix = "com.tobrakin.quillora.";
 
+const Rule kShop{"store", [](const Figures& f, const GameData& data) {
+                   const Figures shop = f.object("shop");
+                   return std::map<std::string, odds::Numbers>{{"coin", productsIn(shop, "coin", data)},
+                                                               {"gem", productsIn(shop, "gem", data)}};
+                 }};
+
 struct Coupon {
   int kind = 0, percent = 0;
 };
@@ -93,7 +99,7 @@ Json check(WebCall& c) {
   jsonw::Document receipt;
   jsonw::parse(receipt, c.text("receipt"));
   const std::string order = jsonw::GetString(receipt, "orderId"), productId = jsonw::GetString(receipt, "productId");
-  const jsonw::Value* item = productOf(c, numberOf(productId));
+  const jsonw::Value* item = productOf(c.core.data, numberOf(productId));
   const bool genuine = order.starts_with("GTEST") && order.size() <= kLongestOrder && order == c.text("transactionid");
   if (!item || !genuine)
     return object({{"retcode", "notfound"}, {"transaction_id", c.text("transactionid").substr(0, kLongestOrder)}});
@@ -135,11 +141,19 @@ void closePurchase(WebCall& c, const std::string& payId) {
   c.core.database.run("UPDATE purchase SET open = 0 WHERE id = ? AND user = ?", payId, c.player.id);
 }
 
-const jsonw::Value* productOf(const WebCall& c, int number) {
-  for (const auto& item : c.core.data.items().GetArray()) {
+const jsonw::Value* productOf(const GameData& data, int64_t number) {
+  for (const auto& item : data.items().GetArray()) {
     if (jsonw::GetInt(item, "productid") == number) return &item;
   }
   return nullptr;
+}
+
+odds::Numbers productsIn(const Figures& f, const char* name, const GameData& data) {
+  const odds::Numbers numbers = f.neededNumbers(name);
+  for (const int64_t number : numbers) {
+    if (!productOf(data, number)) f.fail(name, "the item list has no product " + std::to_string(number));
+  }
+  return numbers;
 }
 
 int64_t couponsUsed(const WebCall& c, int kind) {
@@ -151,7 +165,7 @@ int64_t couponsUsed(const WebCall& c, int kind) {
 }
 
 Json shopOf(const WebCall& c, const char* goods) {
-  return object({{"skulist", Json::raw(jsonw::toJsonString(*jsonw::getArray(c.rules("shop"), goods)))}});
+  return object({{"skulist", kShop(c.core).at(goods)}});
 }
 
 }  // namespace server

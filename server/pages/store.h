@@ -30,8 +30,10 @@ struct OnPurchase {
 std::optional<Purchase> findPurchase(const WebCall& c, const std::string& payId);  // among the player's own
 void closePurchase(WebCall& c, const std::string& payId);
 
-const jsonw::Value* productOf(const WebCall& c, int number);  // its entry in the item list; null: there is none
-int64_t usualCoinsOf(const jsonw::Value* product);            // of a deal, without the "per" cent that it adds
+const jsonw::Value* productOf(const GameData& data, int64_t number);  // its entry in the item list; null: there is none
+// A rule that names products; one that the item list lacks is refused.
+odds::Numbers productsIn(const Figures& f, const char* name, const GameData& data);
+int64_t usualCoinsOf(const jsonw::Value* product);  // of a deal, without the "per" cent that it adds
 
 // The offers, see offers.cpp and sale.cpp.
 int64_t firstPurchaseLeft(const WebCall& c);     // seconds

@@ -12,6 +12,8 @@ CREATE TABLE IF NOT EXISTS letter(
 CREATE INDEX IF NOT EXISTS letter_user ON letter(user);
 )sql"}};
 
+const Rule kAnswer{"support", [](const Figures& f) { return f.object("support").neededText("answer"); }};
+
 constexpr size_t kLongest = 4000;  // bytes of a message
 constexpr int64_t kMostWaiting = 20;
 
@@ -45,7 +47,7 @@ void keepSupportMessage(Core& core, std::string_view form) {
 std::string supportReply(const WebCall& c) {
   if (waiting(c.core, c.player.id) == 0) return {};
   c.core.database.run("UPDATE letter SET answered = 1 WHERE user = ?", c.player.id);
-  return UriEncode(jsonw::GetString(c.rules("support"), "answer"));
+  return UriEncode(kAnswer(c.core));
 }
 
 }  // namespace server

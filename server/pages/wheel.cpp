@@ -19,14 +19,14 @@ CREATE TABLE wheel_chance(
 )sql"}};
 
 // One of the segments' amounts, by their weights.
-int64_t drawPay(WebCall& c, const jsonw::Value& rules) {
-  const auto pays = jsonw::getArray(rules, "pays")->GetArray();
-  uint64_t all = 0;
-  for (const jsonw::Value& pay : pays) all += pay[1].GetUint64();
-  uint64_t at = odds::below(c.core.random, all);
-  for (const jsonw::Value& pay : pays) {
-    if (at < pay[1].GetUint64()) return pay[0].GetInt64();
-    at -= pay[1].GetUint64();
+int64_t drawPay(WebCall& c) {
+  const std::vector<odds::Numbers>& pays = kWheelRules(c.core).pays;
+  int64_t all = 0;
+  for (const odds::Numbers& pay : pays) all += pay[1];
+  auto at = static_cast<int64_t>(odds::below(c.core.random, static_cast<uint64_t>(all)));
+  for (const odds::Numbers& pay : pays) {
+    if (at < pay[1]) return pay[0];
+    at -= pay[1];
   }
   return 0;
 }
@@ -55,15 +55,15 @@ Json takeChance(WebCall& c) {
 
 // A turn that is not due yet pays nothing.
 Json turn(WebCall& c) {
-  const jsonw::Value& rules = c.rules("wheel");
+  const WheelRules& rules = kWheelRules(c.core);
   int64_t spin = 0, level = 0, friends = 0, vip = 0;
   if (c.left(c.player.nextWheel) == 0) {
-    spin = drawPay(c, rules);
-    level = jsonw::GetInt64(rules, "level") * c.player.level;
-    const int64_t counted = std::clamp<int64_t>(c.number("friends"), 0, jsonw::GetInt64(rules, "friends"));
-    if (c.player.social) friends = jsonw::GetInt64(rules, "friend") * counted;
+    spin = drawPay(c);
+    level = rules.aLevel * c.player.level;
+    const int64_t counted = std::clamp<int64_t>(c.number("friends"), 0, rules.friends);
+    if (c.player.social) friends = rules.aFriend * counted;
     vip = spin * std::max<int64_t>(0, jsonw::GetInt64(c.core.data.vipClass(c.player.vipClass), "dailyspin_per")) / 100;
-    c.player.nextWheel = c.core.now() + jsonw::GetInt64(rules, "every");
+    c.player.nextWheel = c.core.now() + rules.every;
     c.core.accounts.book(c.player, "wheel", spin + level + friends + vip);
     c.core.accounts.save(c.player);
   }
@@ -90,12 +90,11 @@ Json wheel(WebCall& c) {
 
 // ---- Runs of turns
 
-// By its "product" or its "coupon"; null: there is none.
-const jsonw::Value* runOf(const WebCall& c, const char* by, int64_t number) {
-  for (const jsonw::Value& run : jsonw::getArray(c.rules("wheel"), "runs")->GetArray()) {
-    if (jsonw::GetInt64(run, by) == number) return &run;
-  }
-  return nullptr;
+// By its product or its coupon; null: there is none.
+const WheelRun* runOf(const WebCall& c, int64_t WheelRun::*by, int64_t number) {
+  const std::vector<WheelRun>& runs = kWheelRules(c.core).runs;
+  const auto found = std::ranges::find(runs, number, by);
+  return found == runs.end() ? nullptr : &*found;
 }
 
 Json runAnswer(const WebCall& c, const std::vector<Json>& turns, int64_t total) {
@@ -103,15 +102,15 @@ Json runAnswer(const WebCall& c, const std::vector<Json>& turns, int64_t total) 
 }
 
 // The wheel's second segment pays more in the longer runs.
-Json playRun(WebCall& c, const jsonw::Value& run) {
-  const jsonw::Value &rules = c.rules("wheel"), &prizes = c.core.data.prizes();
+Json playRun(WebCall& c, const WheelRun& run) {
+  const jsonw::Value& prizes = c.core.data.prizes();
   const int64_t second = prizes["wheel"][1].GetInt64();
-  const std::string length = std::to_string(jsonw::GetInt(run, "turns"));
+  const std::string length = std::to_string(run.turns);
   const int64_t more = jsonw::GetInt64(jsonw::getObject(prizes, "second"), length.c_str(), second);
   std::vector<Json> turns;
   int64_t total = 0;
-  for (int i = 0; i < jsonw::GetInt(run, "turns"); ++i) {
-    const int64_t drawn = drawPay(c, rules), pay = drawn == second ? more : drawn;
+  for (int i = 0; i < run.turns; ++i) {
+    const int64_t drawn = drawPay(c), pay = drawn == second ? more : drawn;
     turns.push_back(object({{"spinpay", pay}}));
     total += pay;
   }
@@ -122,21 +121,51 @@ Json playRun(WebCall& c, const jsonw::Value& run) {
 // Once for each purchase; after that a run without turns.
 Json boughtRun(WebCall& c) {
   const std::optional<Purchase> purchase = findPurchase(c, c.text("payid"));
-  const jsonw::Value* run = purchase ? runOf(c, "product", purchase->product) : nullptr;
+  const WheelRun* run = purchase ? runOf(c, &WheelRun::product, purchase->product) : nullptr;
   if (!run) return object({{"retcode", "fail"}});
   if (!purchase->open) return runAnswer(c, {}, 0);
   closePurchase(c, purchase->id);
   return playRun(c, *run);
 }
 
-const OnPurchase kKeepOpen{[](WebCall& c, Purchase& p) { p.open = p.open || runOf(c, "product", p.product); }};
+const OnPurchase kKeepOpen{[](WebCall& c, Purchase& p) { p.open = p.open || runOf(c, &WheelRun::product, p.product); }};
 
 const Pages kPages{
     {"/user/dailyspin2.php", wheel, WebPage::Money},
     {"/user/dailyspinpay.php", boughtRun, WebPage::Money},
 };
 
+// The game's wheel can only stop on what stands on it.
+void checkPays(const Figures& f, const std::vector<odds::Numbers>& pays, const GameData& data) {
+  odds::Numbers segments;
+  if (const jsonw::Value* wheel = jsonw::getArray(data.prizes(), "wheel")) {
+    for (const jsonw::Value& one : wheel->GetArray()) segments.push_back(one.IsInt64() ? one.GetInt64() : 0);
+  }
+  for (const odds::Numbers& pay : pays) {
+    if (pay.size() != 2 || pay[1] < 1) f.fail("pays", "needs coins and weight of each segment");
+    if (std::ranges::count(segments, pay[0]) == 0) f.fail("pays", "no segment shows " + std::to_string(pay[0]));
+  }
+  if (pays.empty() || segments.size() < 2) f.fail("pays", "there is no wheel");
+}
+
 }  // namespace
+
+const Rule<WheelRules> kWheelRules{
+    "wheel", [](const Figures& file, const GameData& data) {
+      const Figures f = file.object("wheel");
+      WheelRules rules{f.atLeast("every", 1),
+                       f.atLeast("first", 0),
+                       f.atLeast("level", 0),
+                       f.atLeast("friend", 0),
+                       f.atLeast("friends", 0),
+                       f.lists("pays"),
+                       {}};
+      checkPays(f, rules.pays, data);
+      for (const Figures& run : f.objects("runs")) {
+        rules.runs.push_back({run.number("product"), run.number("coupon"), run.atLeast("turns", 1)});
+      }
+      return rules;
+    }};
 
 WheelTurn lastTurn(const WebCall& c) {
   auto r = c.core.database.select("SELECT id, pay FROM wheel_chance WHERE user = ?", c.player.id);
@@ -148,12 +177,12 @@ void endChance(const WebCall& c, int64_t turn) {
 }
 
 bool isWheelCoupon(const WebCall& c, int64_t event) {
-  return event == kFreeCoupon || runOf(c, "coupon", event);
+  return event == kFreeCoupon || runOf(c, &WheelRun::coupon, event);
 }
 
 Json turnsOfCoupon(WebCall& c, int64_t event, int64_t settled) {
-  if (const jsonw::Value* run = runOf(c, "coupon", event)) return playRun(c, *run);
-  const int64_t pay = settled > 0 ? settled : drawPay(c, c.rules("wheel"));
+  if (const WheelRun* run = runOf(c, &WheelRun::coupon, event)) return playRun(c, *run);
+  const int64_t pay = settled > 0 ? settled : drawPay(c);
   c.core.accounts.book(c.player, "wheel", pay - settled);
   keepTurn(c, pay);
   return object({{"rep", "dailyspin"},

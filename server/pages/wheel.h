@@ -5,6 +5,17 @@
 
 namespace server {
 
+struct WheelRun {
+  int64_t product, coupon, turns;  // bought, or given as a coupon
+};
+struct WheelRules {
+  int64_t every, first;              // seconds between two free turns; before a new player's first one
+  int64_t aLevel, aFriend, friends;  // coins a level, coins a friend, friends that count
+  std::vector<odds::Numbers> pays;   // coins and weight of each segment
+  std::vector<WheelRun> runs;
+};
+extern const Rule<WheelRules> kWheelRules;
+
 // The player's last free turn, and what it would pay once more; 0 once it has.
 struct WheelTurn {
   int64_t id = 0, pay = 0;

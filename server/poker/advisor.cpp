@@ -95,8 +95,8 @@ double Advisor::perfectReturn() const {
   return sum / kChoose[game_.deckSize()][kHandSize];
 }
 
-void printReturns(const jsonw::Value& rules) {
-  for (const Game& game : readGames(rules)) {
+void printReturns(const std::vector<Game>& games) {
+  for (const Game& game : games) {
     std::printf("%d %-20s %8.4f %%\n", game.kind, game.name.c_str(), 100 * Advisor(game, kMostCredits).perfectReturn());
   }
 }

@@ -31,6 +31,6 @@ class Advisor {
 };
 
 // Prints each game's return under the best holds at five credits.
-void printReturns(const jsonw::Value& rules);
+void printReturns(const std::vector<Game>& games);
 
 }  // namespace poker

@@ -27,6 +27,10 @@ int64_t payOf(const Game& game, const Round& round, const Hand& hand) {
   return game.pay(game.value(hand).id, round.credits) * round.bet;
 }
 
+bool holds(const odds::Numbers& list, int64_t value) {
+  return std::ranges::find(list, value) != list.end();
+}
+
 }  // namespace
 
 struct Dealer::Call {
@@ -55,8 +59,7 @@ struct Dealer::Call {
   }
 };
 
-Dealer::Dealer(server::Core& core, server::SlotPlay& play)
-    : core_(core), play_(play), games_(readGames(core.data.rules())) {}
+Dealer::Dealer(server::Core& core, server::SlotPlay& play) : core_(core), play_(play), rules_(kRules(core)) {}
 
 std::vector<std::string> Dealer::answer(int64_t user, const jsonw::Value& request) {
   static const std::map<std::string_view, Answers (Dealer::*)(Call&)> handlers = {
@@ -113,7 +116,7 @@ Dealer::Answers Dealer::deal(Call& c) {
   const int hands = c.number("hand"), credits = c.number("level");
   const int64_t bet = jsonw::GetInt64(c.request, "bet");
   if (credits < 1 || credits > kMostCredits || bet % credits != 0) return {};
-  if (!offers("hands", hands) || !offers("coins", bet / credits)) return {};
+  if (!holds(rules_.hands, hands) || !holds(rules_.coins, bet / credits)) return {};
   const bool repeated =
       c.at(Phase::Dealt) && c.round.hands == hands && c.round.bet == bet && c.round.credits == credits;
   if (!repeated) {
@@ -211,15 +214,9 @@ Dealer::Answers Dealer::collect(Call& c) {
 
 // ---- Rules and cards
 
-bool Dealer::offers(const char* list, int64_t value) const {
-  const jsonw::Value* values = jsonw::getArray(jsonw::getObject(core_.data.rules(), "poker"), list);
-  return values && std::any_of(values->Begin(), values->End(),
-                               [value](const jsonw::Value& v) { return jsonw::signedAmount(v) == value; });
-}
-
 const Game* Dealer::gameOf(int kind) const {
-  const auto found = std::ranges::find(games_, kind, &Game::kind);
-  return found == games_.end() ? nullptr : &*found;
+  const auto found = std::ranges::find(rules_.games, kind, &Game::kind);
+  return found == rules_.games.end() ? nullptr : &*found;
 }
 
 const Advisor& Dealer::advisor(const Game& game, int credits) {

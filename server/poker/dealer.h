@@ -36,7 +36,6 @@ class Dealer {
   void settle(server::Account& player, Round& round);
   void startRound(Call& c, int hands, int64_t bet, int credits);
   void drawHands(Call& c, int hold);
-  bool offers(const char* list, int64_t value) const;
   const Game* gameOf(int kind) const;
   const Advisor& advisor(const Game& game, int credits);
   int takeCard(std::vector<int>& deck);
@@ -44,7 +43,7 @@ class Dealer {
 
   server::Core& core_;
   server::SlotPlay& play_;
-  const std::vector<Game> games_;
+  const Rules& rules_;
   std::map<std::pair<int, int>, Advisor> advisors_;  // by kind and the royal's pay; each made when first needed
 };
 

@@ -70,25 +70,24 @@ HandValue Game::value(const Hand& hand) const {
   return {best, best == kPair ? s.mostRank : 0};
 }
 
-std::vector<Game> readGames(const jsonw::Value& rules) {
-  const jsonw::Value* poker = jsonw::getObject(rules, "poker");
-  const jsonw::Value* list = jsonw::getArray(poker, "games");
-  if (!list) return {};
-  std::vector<Game> games;
-  for (const jsonw::Value& entry : list->GetArray()) {
-    Game& game = games.emplace_back();
-    game.kind = jsonw::GetInt(entry, "kind");
-    game.name = jsonw::GetString(entry, "name");
-    game.topRoyal = jsonw::GetInt(poker, "top_royal");
-    game.deucesWild = jsonw::GetString(entry, "wild") == "deuces";
-    game.joker = jsonw::GetString(entry, "wild") == "joker";
-    if (const int rank = rankNamed(jsonw::GetString(entry, "pair")); rank >= 0) game.lowestPair = rank;
-    const jsonw::Value* base = jsonw::getArray(entry, "base");
-    for (unsigned id = 0; base && id < std::min<unsigned>(base->Size(), kHandIds); ++id) {
-      jsonw::GetInt((*base)[id], game.base[id], 0);
-    }
-  }
-  return games;
-}
+const server::Rule<Rules> kRules{"poker", [](const server::Figures& file) {
+                                   const server::Figures f = file.object("poker");
+                                   Rules rules{f.neededNumbers("hands"), f.neededNumbers("coins"), {}};
+                                   for (const server::Figures& g : f.neededObjects("games")) {
+                                     Game& game = rules.games.emplace_back();
+                                     game.kind = static_cast<int>(g.atLeast("kind", 1));
+                                     game.name = g.neededText("name");
+                                     game.topRoyal = static_cast<int>(f.atLeast("top_royal", 1));
+                                     const std::string wild = g.word("wild", {"none", "deuces", "joker"});
+                                     game.deucesWild = wild == "deuces";
+                                     game.joker = wild == "joker";
+                                     if (g.has("pair")) game.lowestPair = rankNamed(g.text("pair"));
+                                     if (game.lowestPair < 0) g.fail("pair", "is no rank");
+                                     const odds::Numbers base = g.neededNumbers("base");
+                                     if (base.size() > kHandIds) g.fail("base", "has too many pays");
+                                     std::ranges::copy(base, game.base.begin());
+                                   }
+                                   return rules;
+                                 }};
 
 }  // namespace poker

@@ -5,8 +5,8 @@
 #include <string>
 #include <vector>
 
-#include "base/json.h"
 #include "server/poker/cards.h"
+#include "server/rule.h"
 
 namespace poker {
 
@@ -53,6 +53,10 @@ struct Game {
   HandValue value(const Hand& hand) const;  // wild cards count as whatever pays best
 };
 
-std::vector<Game> readGames(const jsonw::Value& rules);  // from the server's rules; none when they have no "poker"
+struct Rules {
+  odds::Numbers hands, coins;  // that may be played at once; that a credit may be worth
+  std::vector<Game> games;
+};
+extern const server::Rule<Rules> kRules;
 
 }  // namespace poker

@@ -4,6 +4,7 @@
 
 #include "net/net_byte_buffer.h"
 #include "server/debug/lies.h"
+#include "server/rule.h"
 
 namespace server {
 namespace {
@@ -21,6 +22,8 @@ enum Protocol {
 };
 
 constexpr int kLoggedIn = 1, kRefused = 3;
+
+const Rule kTutorialGems{"tutorial", [](const Figures& f) { return f.object("tutorial").atLeast("gem", 0); }};
 
 std::string asField(const std::string& text) {
   NetByteBuffer b;
@@ -276,8 +279,7 @@ std::string SocketGame::spin(Call& c) {
                       bet.charge() <= firstCharge(c.player, *c.machine->file);  // the guide leaves the bet as it is
   if (guided && !play_.hasPlayed(c.player)) {  // it wins free spins, and the gems for a first scratch card
     script = "freespin";
-    core_.accounts.book(c.player, "tutorial", 0,
-                        jsonw::GetInt64(jsonw::getObject(core_.data.rules(), "tutorial"), "gem"));
+    core_.accounts.book(c.player, "tutorial", 0, kTutorialGems(core_));
   }
 
   const SlotPlay::Drawn drawn = play_.spin(c.player, *c.machine, bet, script);

@@ -8,7 +8,7 @@ class Poker : public DirectServer {
  protected:
   server::SlotPlay play{server.core()};
   poker::Dealer dealer{server.core(), play};
-  const std::vector<poker::Game> games = poker::readGames(server.core().data.rules());
+  const std::vector<poker::Game>& games = poker::kRules(server.core()).games;
 
   std::vector<std::string> ask(const char* name, Json request = object()) {
     return dealer.answer(std::stoll(id), parsed(request.add("req", name).add("kind", 1).text()));
