@@ -4,6 +4,7 @@
 
 #include "engine/core/random.h"
 #include "machines/coinArcade/coins.h"
+#include "slot/core/machine/slot_machine.h"
 #include "slot/core/model/slot_model.h"
 
 using namespace coin_arcade;

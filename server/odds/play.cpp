@@ -190,7 +190,7 @@ void Play::search(const Wishes& wishes, const std::function<void()>& draw) {
   }
   lean_ = outer;
   if (best) return restore(*best);
-  outcome_.unmet = wishes.all.front().name;
+  outcome_.unmet = wishes.words();
   draw();
 }
 

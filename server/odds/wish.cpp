@@ -96,6 +96,12 @@ std::optional<int> Wishes::distance(const MachineFile& m, const Stake& stake, st
   return unasked;
 }
 
+std::string Wishes::words() const {
+  std::string words;
+  for (const Wish& w : all) words += (words.empty() ? "" : ",") + (w.word.empty() ? w.name : w.word);
+  return words;
+}
+
 Script::Script(const MachineFile& m, const std::string& text) {
   const std::vector<std::string> known = wishNames(m);
   std::istringstream words(text);
@@ -105,7 +111,8 @@ Script::Script(const MachineFile& m, const std::string& text) {
     std::istringstream parts(word.substr(0, sign));
     for (std::string part; std::getline(parts, part, ',');) {
       const size_t colon = part.find(':');
-      Wish wish{part.substr(0, colon), colon == part.npos ? std::nullopt : scanNumber<int64_t>(part.substr(colon + 1))};
+      Wish wish{part.substr(0, colon), colon == part.npos ? std::nullopt : scanNumber<int64_t>(part.substr(colon + 1)),
+                part};
       if (freeSpin >= 0 && std::ranges::count(known, wish.name) > 0) {
         add(m, std::move(wish), freeSpin);
       } else {
@@ -122,7 +129,7 @@ void Script::add(const MachineFile& m, Wish wish, int freeSpin) {
   if (wish.name == "levelup") {
     levelUp = true;
   } else if (wish.name == "extra") {
-    free[freeSpin > 0 ? freeSpin : 2].all.push_back({"freespin", wish.number});
+    free[freeSpin > 0 ? freeSpin : 2].all.push_back({"freespin", wish.number, wish.word});
   } else if (freeSpin > 0) {
     free[freeSpin].all.push_back(std::move(wish));
   } else {

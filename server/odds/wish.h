@@ -12,6 +12,7 @@ namespace odds {
 struct Wish {
   std::string name;
   std::optional<int64_t> number{};
+  std::string word{};  // as it was asked for; "": the name
 };
 
 // What one spin with its respins is to show, or a series somewhere.
@@ -19,6 +20,7 @@ struct Wishes {
   std::vector<Wish> all;
 
   const Wish* find(std::string_view name) const;
+  std::string words() const;  // "doors,bigwin:5"
   // How many things the results show that nobody asked for; nothing when they do not fit.
   std::optional<int> distance(const MachineFile& m, const Stake& stake, std::span<const Result> results) const;
 };

@@ -20,6 +20,8 @@ constexpr char kVault[] = "luckyvault";  // opens the vault in `mark` instead of
 constexpr char kWheelTurn[] = "dailyspin_multiplier";
 constexpr char kWheelReset[] = "dailyspin_reset";  // makes the wheel due
 constexpr char kGemShop[] = "gemshop";             // pays gems
+const std::vector<std::string> kTypes{"dailybonus", kWheelTurn, kWheelReset, "welcomebonus", "levelup", kBigWin,
+                                      "slotdown",   "allin",    "inbox",     kGemShop,       kVault,    "sequential"};
 
 struct Offer {
   int64_t origin = 0, reward = 0;  // coins that the ad multiplies, and what they become
@@ -60,8 +62,9 @@ const Rule kRules{"ads", [](const Figures& f) {
                     for (const Figures& z : ads.neededObjects("adtype")) {
                       for (const char* shown : {"myCount", "remainTime"}) z.atLeast(shown, 0);
                       z.count("resetTime");
-                      rules.zones.push_back({z.neededText("type"), z.flag("active"), z.atLeast("coin", 0),
+                      rules.zones.push_back({z.word("type", kTypes), z.flag("active"), z.atLeast("coin", 0),
                                              z.atLeast("maxCount", 0), rangesOf(z)});
+                      if (rules.zones.back().type == "sequential") z.neededObjects("info");
                     }
                     rules.shown.CopyFrom(*f.value("ads"), rules.shown.GetAllocator());
                     return rules;

@@ -3,6 +3,7 @@
 #include <numeric>
 #include <sstream>
 
+#include "base/numbers.h"
 #include "server/debug/switches.h"
 #include "server/odds/reels.h"
 #include "server/pages/store.h"
@@ -42,10 +43,13 @@ struct BingoRules {
   std::vector<Stage> stages;
 };
 const Rule kRules{
-    "bingo", [](const Figures& file) {
+    "bingo", [](const Figures& file, const GameData& data) {
       const Figures f = file.object("bingo"), packs = f.object("packs");
       BingoRules rules{f.atLeast("firstDraws", 0), f.atLeast("mostEarned", 0), f.atLeast("percentPerSpin", 0), {}, {}};
-      for (const std::string& product : packs.names()) rules.packs[product] = packs.atLeast(product, 1);
+      for (const std::string& product : packs.names()) {
+        rules.packs[product] = packs.atLeast(product, 1);
+        if (!productOf(data, scanNumber<int>(product).value_or(0))) packs.fail(product, "is not for sale");
+      }
       for (const Figures& s : f.neededObjects("stages")) {
         rules.stages.push_back({s.atLeast("balls", kCells - 1), s.atLeast("prize", 1)});
       }

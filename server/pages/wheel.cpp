@@ -162,7 +162,7 @@ const Rule<WheelRules> kWheelRules{
                        {}};
       checkPays(f, rules.pays, data);
       for (const Figures& run : f.objects("runs")) {
-        rules.runs.push_back({run.number("product"), run.number("coupon"), run.atLeast("turns", 1)});
+        rules.runs.push_back({productsIn(run, "product", data).front(), run.number("coupon"), run.atLeast("turns", 1)});
       }
       return rules;
     }};

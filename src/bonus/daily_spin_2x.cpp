@@ -57,7 +57,7 @@ void DailySpin2ResultLayer::onDailySpin2xCallback(const jsonw::Document* answer)
   GameUser::getInstance()->coins().win(dailySpin_.prize, extra);
   collectCoins(dailySpin_.prize);
   FBEvent::logEvent("m_Daily_Spin", 1, {{"PayYN", "Y"}});
-  StatManager::logForStat(250,
+  StatManager::logForStat(StatManager::DailyWheel,
                           "DailySpin2ResultLayer::onDailySpin2xCallback --> Coin = %llu, Pay = %llu,  2xCoin = %llu, "
                           "2xPay = %llu , TotalPay = %llu",
                           coin, total, balance, doubled, doubled + total);

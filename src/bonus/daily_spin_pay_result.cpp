@@ -33,7 +33,7 @@ void DailySpinPayResultLayer::setDisplayTotalCoin(uint64_t coins, const Balance:
 void DailySpinPayResultLayer::collectDailySpin() {
   SoundManager::getInstance()->playEffectSound("popup/bonus/sound/dailyslide.mp3", false, 1);
   collectCoins(prize_);
-  StatManager::logForStat(250, "DailySpinPayResultLayer::collectDailySpin --> totalpay: %lld",
+  StatManager::logForStat(StatManager::DailyWheel, "DailySpinPayResultLayer::collectDailySpin --> totalpay: %lld",
                           static_cast<long long>(totalCoin_));
   closePopup(false);
 }

@@ -120,7 +120,8 @@ void DailySpin2ResultLayer::collectDailySpin() {
   SoundManager::getInstance()->playEffectSound("popup/bonus/sound/dailyslide.mp3", false, 1);
   collectCoins(dailySpin_.prize);
   FBEvent::logEvent("m_Daily_Spin", 1, {{"PayYN", "N"}});
-  StatManager::logForStat(250, "DailySpin2ResultLayer::collectDailySpin --> coin: %llu, totalpay: %lld",
+  StatManager::logForStat(StatManager::DailyWheel,
+                          "DailySpin2ResultLayer::collectDailySpin --> coin: %llu, totalpay: %lld",
                           static_cast<unsigned long long>(dailySpin_.coin), static_cast<long long>(dailySpin_.total));
   closePopup(false);
 }

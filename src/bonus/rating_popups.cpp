@@ -12,7 +12,6 @@
 
 namespace {
 constexpr int kYes = 3, kNo = 4;  // kinds of the request; the player's kind kYes ends the questions
-constexpr int kRatingLog = 280;
 constexpr char kAnswer[] = "mobileBonusEvent";
 }  // namespace
 
@@ -65,10 +64,10 @@ void RateUsLayer::askForBonus(Type type) {
   GameUser* player = GameUser::getInstance();
   if (player->getRateUsBonus() == 0) {
     if (WebRequest::reqeustMobileBonus(kAnswer, kNo))
-      StatManager::logForStat(kRatingLog, "RateUsLayer RateUs_NO Request Succeed");
+      StatManager::logForStat(StatManager::Rating, "RateUsLayer RateUs_NO Request Succeed");
   } else if (type == Fun) {
     if (WebRequest::reqeustMobileBonus(kAnswer, kYes))
-      StatManager::logForStat(kRatingLog, "RateUsLayer RateUs_YES Request Succeed");
+      StatManager::logForStat(StatManager::Rating, "RateUsLayer RateUs_YES Request Succeed");
     player->setRateUsKind(kYes);
   }
 }

@@ -141,7 +141,7 @@ void LottoLayer::startGame() {
   active_ = this;
   initLottoWinGame();
   if (isBonus_) return initLottoGame();
-  StatManager::logForStat(99, "LottoLayer::startGame Diamond = %d", gem_);
+  StatManager::logForStat(StatManager::ScratchCard, "LottoLayer::startGame Diamond = %d", gem_);
   FBEvent::logEvent("m_Scratcher", static_cast<float>(gem_), {{"PayYN", "N"}});
   state_ = State::Waiting;
   waitingForNetwork(true);
@@ -174,7 +174,7 @@ void LottoLayer::onLuckyballResultCallback(engine::Event& event) {
   if (ParentScene* scene = SceneResource::getInstance()->getCurrentScene()) scene->setCashAndAction(*gem, 0.5f);
   waitingForNetwork(false);
   initLottoGame();
-  StatManager::logForStat(99, " LottoLayer::onLuckyballResultCallback Pay = %lld , Gem = %d ",
+  StatManager::logForStat(StatManager::ScratchCard, " LottoLayer::onLuckyballResultCallback Pay = %lld , Gem = %d ",
                           static_cast<long long>(pay_), static_cast<int>(*gem));
   FBEvent::logEvent("m_Scratcher", static_cast<float>(gem_), {{"PayYN", "Y"}});
 }

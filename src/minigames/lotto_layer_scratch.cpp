@@ -121,7 +121,7 @@ void LottoLayer::finishGame() {
   state_ = State::Won;
   gamePrize_->setVisible(true);
   playOnce("popup/bonus/scratch/sound/scratch_win.mp3");
-  StatManager::logForStat(260, "LottoLayer::displayWinLayer() - resultPay: %llu",
+  StatManager::logForStat(StatManager::ScratchPay, "LottoLayer::displayWinLayer() - resultPay: %llu",
                           static_cast<unsigned long long>(pay_));
   winLayer_->run(
       act::seq({act::call([this] { uncover(); }), act::delay(2), act::call([this] { setVisibleWinLayer(true); })}));

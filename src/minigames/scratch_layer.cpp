@@ -95,7 +95,7 @@ bool ScratchLayer::shows(engine::Vec2 world) const {
 
 void ScratchLayer::setBonusResutlCoinAndPay(uint64_t pay, uint64_t /*balance*/) {
   if (!isBonus_) return;
-  StatManager::logForStat(83, "ScratchLayer::setBonusResutlCoinAndPay Bonus Scratch pay = %lld",
+  StatManager::logForStat(StatManager::GiftPaid, "ScratchLayer::setBonusResutlCoinAndPay Bonus Scratch pay = %lld",
                           static_cast<long long>(pay));
   if (auto* card = lottoView_->page(0)->child<LottoLayer>(kBonusCard)) card->setBonusResutlCoinAndPay(pay);
 }

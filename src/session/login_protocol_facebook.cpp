@@ -11,7 +11,6 @@
 namespace {
 
 constexpr char kFacebookFailed[] = "Facebook Login Failed", kProfileEvent[] = "FB::EVENT::ME";
-constexpr int kStatFacebook = 63;
 
 FBApi& facebook() {
   return *FBApi::getInstance();
@@ -27,7 +26,7 @@ void sendFBStatError(const std::string& text) {
   jsonw::parse(answer, text);
   const std::string message = jsonw::GetString(answer, "error_message");
   if (message.empty()) return;
-  StatManager::logForStat(kStatFacebook, "LoginProtocol||sendFBStatError %s  %s",
+  StatManager::logForStat(StatManager::FacebookTrouble, "LoginProtocol||sendFBStatError %s  %s",
                           SystemUtil::getInstance()->getTypeName().c_str(), message.c_str());
 }
 

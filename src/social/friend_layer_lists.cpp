@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr int kPreselected = 50, kSendLog = 68;
+constexpr int kPreselected = 50;
 constexpr size_t kBatch = 30;
 
 FriendManager& friends() {
@@ -94,7 +94,8 @@ bool FriendLayer::sendGift() {
       idsOf(those(sendList_, [](const FBUser& user) { return user.getChecked() && user.isEnableSendGift(0); }));
   if (pendingGiftIds_.size() > kBatch) pendingGiftIds_.resize(kBatch);
   if (pendingGiftIds_.empty()) return false;
-  StatManager::logForStat(kSendLog, "FriendLayer::sendGift --> Send Gift Request Count :%lu", pendingGiftIds_.size());
+  StatManager::logForStat(StatManager::FriendGiftsSent, "FriendLayer::sendGift --> Send Gift Request Count :%lu",
+                          pendingGiftIds_.size());
   FBApi::getInstance()->sendGiftRequest(pendingGiftIds_);
   return true;
 }

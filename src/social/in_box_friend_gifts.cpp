@@ -13,7 +13,6 @@
 
 namespace {
 
-constexpr int kSendBackLog = 68, kCollectLog = 69;
 constexpr size_t kMostAtOnce = 30;
 
 bool accepted(const jsonw::Document* answer) {
@@ -82,7 +81,8 @@ void InBoxLayer::onTouchCollectAllBtn() {
 void InBoxLayer::collectFriendGifts(const std::vector<Gift*>& gifts, const char* touched) {
   std::string senders;
   for (const Gift* gift : gifts) senders += (senders.empty() ? "" : ",") + gift->getFromId();
-  StatManager::logForStat(kCollectLog, "InBoxLayer::%s -> Friend Gift Collect Count : %zu", touched, gifts.size());
+  StatManager::logForStat(StatManager::FriendGiftsTaken, "InBoxLayer::%s -> Friend Gift Collect Count : %zu", touched,
+                          gifts.size());
   startGiftCollect(gifts);
   claim(kFriendGet, WebRequest::requestFriendGiftGet(kFriendGet, senders));
 }
@@ -97,7 +97,7 @@ void InBoxLayer::onFriendGiftGet(Answer answer) {
   const int known = player().getInBoxInfo().giftNum, today = jsonw::GetInt(body, "giftnum", known);
   player().increaseFBGiftCollectedCount(today - known);
   StatManager::logForStat(
-      kCollectLog,
+      StatManager::FriendGiftsTaken,
       "InBoxLayer::onFriendGiftGet -> FriendGiftCallback,  totalPay:%lld, coin:%lld, giftMax: %d , giftNum: %d",
       static_cast<long long>(pay), static_cast<long long>(coin.value_or(0)),
       jsonw::GetInt(body, "giftmax", player().getInBoxInfo().giftMax), today);
@@ -125,7 +125,7 @@ void InBoxLayer::sendBack(const Claim& claim) {
   for (const std::string& id : senders) {
     count++ % kMostAtOnce == 0 ? batches.push_back(id) : void(batches.back() += "," + id);
   }
-  StatManager::logForStat(kSendBackLog, "InBoxLayer::sendBack -> Send Gift Request Count : %zu", count);
+  StatManager::logForStat(StatManager::FriendGiftsSent, "InBoxLayer::sendBack -> Send Gift Request Count : %zu", count);
   sendBackBatches_.push_back(batches);
   claims_[FBApi::kSend].push_back({.awaited = claim.awaited});
   FBApi::getInstance()->sendGiftRequest(batches);

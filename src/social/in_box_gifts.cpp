@@ -18,7 +18,6 @@
 
 namespace {
 
-constexpr int kAskedLog = 82, kPaidLog = 83;
 constexpr int kFirstCoupon = 10003, kWheel = 10008, kLastPaidWheel = 10011, kLastWithStory = 20000, kScratch = 20001;
 
 void warnOfFullBalance(uint64_t gems) {
@@ -111,11 +110,11 @@ void InBoxLayer::collectPiluGift(Gift& gift) {
     if (!claim(kCoupon, WebRequest::requestCoupon2(event, id, kCoupon,
                                                    {friends.getActiveFriendCount(), friends.getFriendCount()})))
       return;
-    StatManager::logForStat(kAskedLog, "InBoxLayer::collectPiluGift requestCoupon Succeed - Event:%d, PiluId:%lld",
-                            event, id);
+    StatManager::logForStat(StatManager::GiftAsked,
+                            "InBoxLayer::collectPiluGift requestCoupon Succeed - Event:%d, PiluId:%lld", event, id);
   } else if (gift.getKind() == "gift" || gift.getKind() == "freechip" || gift.getKind() == "notice") {
     if (!claim(kAck, WebRequest::requestPiluMsg("gift", "ack", kAck, std::to_string(id)))) return;
-    StatManager::logForStat(kAskedLog, "InBoxLayer::collectPiluGift requestPiluMsg Succeed - id:%lld", id);
+    StatManager::logForStat(StatManager::GiftAsked, "InBoxLayer::collectPiluGift requestPiluMsg Succeed - id:%lld", id);
   } else {
     settle({{&gift}, true}, true);  // nothing to ask for
   }
@@ -134,7 +133,8 @@ void InBoxLayer::onPiluGiftAckCallback(Answer answer) {
   if (gem) collectGems(*gem);
   if (gem) warnOfFullBalance(*gem);
   StatManager::logForStat(
-      kPaidLog, "InBoxLayer::onPiluGiftAckCallback - id:%s, kind:%s, coin:%llu, pay:%llu, cash:%llu, gem:%llu",
+      StatManager::GiftPaid,
+      "InBoxLayer::onPiluGiftAckCallback - id:%s, kind:%s, coin:%llu, pay:%llu, cash:%llu, gem:%llu",
       jsonw::GetString(answer, "id").c_str(), jsonw::GetString(answer, "kind").c_str(), Number{coin.value_or(0)}, pay,
       cash, Number{gem.value_or(0)});
   settle(claim, true);

@@ -13,7 +13,6 @@ namespace {
 
 constexpr char kSetKey[] = "ADS::EVENT::SETKEY", kResult[] = "ADS::EVENT::POPUP::RESULT";
 constexpr char kReportTimer[] = "ad report";
-constexpr int kLogKind = 890;
 constexpr float kRepeatAfter = 5;  // seconds without an answer to the report of a watched ad
 constexpr int kMostReports = 6;
 
@@ -122,7 +121,7 @@ void AdPlay::callbackSetKeyEvent(jsonw::Document* answer) {
 // ---- the ad ----
 
 void AdPlay::onNews(const AdsState& news) {
-  StatManager::logForStat(kLogKind, "AdsManager::CallBack Type: %s,  State: %s, Type: %s, Msg: %s",
+  StatManager::logForStat(StatManager::Advertisement, "AdsManager::CallBack Type: %s,  State: %s, Type: %s, Msg: %s",
                           nameAt(kNetworks, news.network, "Unknown Type"),
                           nameAt(kStates, news.state - InvalidKey, "Unknown State"), news.type.c_str(),
                           news.message.c_str());

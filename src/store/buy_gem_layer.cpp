@@ -74,6 +74,6 @@ void BuyGemLayer::onClickButtonGemPurchase(const std::string& productId) {
   if (ParentScene* scene = SceneResource::getInstance()->getCurrentScene()) {
     scene->playButtonSound("vip/sounds/coinpack_button.mp3");
   }
-  StatManager::logForStat(90, "BuyGemLayer::onClickButtonGemPurchase -> PID(%s)", productId.c_str());
+  StatManager::logForStat(StatManager::Purchase, "BuyGemLayer::onClickButtonGemPurchase -> PID(%s)", productId.c_str());
   buy(productId);
 }

@@ -17,7 +17,6 @@
 
 namespace {
 
-constexpr int kProgress = 90, kTrouble = 91;  // kinds of log lines
 constexpr int kNoStore = -1;
 
 platform::Billing& store() {
@@ -65,7 +64,8 @@ bool IAPManager::loadIAPPlugin() {
 
 bool IAPManager::requestPurchaseProcess(const std::string& productId, int couponKind, int couponPer) {
   if (buying_) {
-    StatManager::logForStat(kTrouble, "IAPManager-android::requestPurchaseProcess(%s) buying..", productId.c_str());
+    StatManager::logForStat(StatManager::PurchaseTrouble, "IAPManager-android::requestPurchaseProcess(%s) buying..",
+                            productId.c_str());
     return false;
   }
   current_ = {.productId = productId,
@@ -90,7 +90,7 @@ void IAPManager::onPayResult(int code, const std::string& text) {
   buying_ = false;
   resultCode_ = code;
   resMsg_ = text;
-  StatManager::logForStat(kProgress,
+  StatManager::logForStat(StatManager::Purchase,
                           "IAPManager-android::onPayResult BEFORE -> ret (%d)  ,pid (%s)  ,price (%s) ,couponkind (%d) "
                           ",couponper (%d)",
                           code, current_.productId.c_str(), current_.price.c_str(), current_.couponKind,
@@ -109,7 +109,8 @@ void IAPManager::onPayResult(int code, const std::string& text) {
   }
   if (result.productId.empty()) {
     result.productId = current_.productId;
-    StatManager::logForStat(kTrouble, "IAPManager-android::onPayResult -> productid is empty info map: %s",
+    StatManager::logForStat(StatManager::PurchaseTrouble,
+                            "IAPManager-android::onPayResult -> productid is empty info map: %s",
                             result.productId.c_str());
   }
   ProductCatalogue* catalogue = ProductCatalogue::getInstance();
@@ -120,7 +121,7 @@ void IAPManager::onPayResult(int code, const std::string& text) {
 
   const int place = GameUser::getInstance()->getPlace();
   const bool queued = result.type != WheelSpins || place == Place::Lobby;
-  StatManager::logForStat(kProgress,
+  StatManager::logForStat(StatManager::Purchase,
                           "IAPManager-android::onPayResult AFTER -> ret (%d)  ,pid (%s) ,tid (%s) ,price (%s) "
                           ",couponkind (%d) ,couponper (%d), pushResultList = (%d), Place = (%d)",
                           code, result.productId.c_str(), result.orderId.c_str(), result.price.c_str(),
@@ -144,7 +145,7 @@ void IAPManager::finishTransaction(const IAPResult& purchase) {
   const std::string& id = purchase.orderId.empty() ? purchase.purchaseToken : purchase.orderId;
   if (id.empty() || !loadIAPPlugin()) return;
   store().finish(id);
-  StatManager::logForStat(kProgress, "IAPManager-android::finishTransaction (%s)(%s)", id.c_str(),
+  StatManager::logForStat(StatManager::Purchase, "IAPManager-android::finishTransaction (%s)(%s)", id.c_str(),
                           purchase.productId.c_str());
 }
 

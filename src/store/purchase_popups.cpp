@@ -73,7 +73,9 @@ void PurchasingLayer::setProgress(float percent) {
 }
 
 bool PurchaseLayer::init(const PurchasePay* pay) {
-  setOnEnter([] { StatManager::logForStat(90, "PurchaseLayer::onEnterCallback -> PurchaseLayer Popup Visible"); });
+  setOnEnter([] {
+    StatManager::logForStat(StatManager::Purchase, "PurchaseLayer::onEnterCallback -> PurchaseLayer Popup Visible");
+  });
   engine::Label* amount = nullptr;
   const auto ok = [this, paid = pay ? *pay : PurchasePay()] {
     collect(paid);
@@ -99,15 +101,17 @@ bool PurchaseLayer::init(const PurchasePay* pay) {
   for (const auto& [name, shown] : parts) engine::setVisible(root()->child(name), shown);
   const PurchasePay told = pay ? *pay : PurchasePay();
   StatManager::logForStat(
-      90, "PurchaseLayer::setPurchaseData -> TYPE : %d , ResultCode : %d , Coin : %lld , Pay : %lld", onlyGems ? 6 : 0,
-      !bought, static_cast<long long>(told.userCoin), static_cast<long long>(told.coin));
+      StatManager::Purchase, "PurchaseLayer::setPurchaseData -> TYPE : %d , ResultCode : %d , Coin : %lld , Pay : %lld",
+      onlyGems ? 6 : 0, !bought, static_cast<long long>(told.userCoin), static_cast<long long>(told.coin));
   if (pay) amount->setText(getCurrencyString(onlyGems ? pay->gem : pay->coin));
   amount->setColor(onlyGems ? engine::Color{255, 216, 233} : engine::Color{255, 255, 200});
   return true;
 }
 
 bool PurchaseDealLayer::init(const PurchasePay& pay) {
-  setOnEnter([] { StatManager::logForStat(90, "PurchaseDealLayer::onEnterCallback -> PurchaseLayer Popup Visible"); });
+  setOnEnter([] {
+    StatManager::logForStat(StatManager::Purchase, "PurchaseDealLayer::onEnterCallback -> PurchaseLayer Popup Visible");
+  });
   engine::Label *coins = nullptr, *gems = nullptr;
   const auto ok = [this, pay] {
     collect(pay);
@@ -117,7 +121,8 @@ bool PurchaseDealLayer::init(const PurchasePay& pay) {
       !build("popup/purchase/PurchaseDealLayer.csb", {{"okBtn", ok}, {"coinText", coins}, {"gemText", gems}}))
     return false;
   StatManager::logForStat(
-      90, "PurchaseDealLayer::setPurchaseData -> Coin: %lld , PayCoin: %lld , Cash: %lld , PayCash: %lld",
+      StatManager::Purchase,
+      "PurchaseDealLayer::setPurchaseData -> Coin: %lld , PayCoin: %lld , Cash: %lld , PayCash: %lld",
       static_cast<long long>(pay.userCoin), static_cast<long long>(pay.coin), static_cast<long long>(pay.userGem),
       static_cast<long long>(pay.gem));
   coins->setText(getCurrencyString(pay.coin));

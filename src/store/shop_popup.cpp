@@ -33,9 +33,9 @@ void ShopPopup::buy(const std::string& productId, int couponKind, int couponPer)
 }
 
 void ShopPopup::logTouchBuy(const std::string& productId, int couponKind, int couponPer) {
-  StatManager::logForStat(90, "CoinShopPopup::onTouchBuy -> PID(%s), Price(%s) CouponKind(%d), CouponPer(%d)",
-                          productId.c_str(), ProductCatalogue::getInstance()->getProductPrice(productId).c_str(),
-                          couponKind, couponPer);
+  StatManager::logForStat(
+      StatManager::Purchase, "CoinShopPopup::onTouchBuy -> PID(%s), Price(%s) CouponKind(%d), CouponPer(%d)",
+      productId.c_str(), ProductCatalogue::getInstance()->getProductPrice(productId).c_str(), couponKind, couponPer);
 }
 
 void ShopPopup::onPayResultForBtn(engine::Event& event) {

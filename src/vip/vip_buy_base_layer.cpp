@@ -203,7 +203,8 @@ void VIPBuyBaseLayer::onTouchBuyCoin(int product) {
   engine::setVisible(progressingLayer_, true);
   engine::raise(StorePurchase::kEvent, purchase);
   if (!purchase.taken) engine::setVisible(progressingLayer_, false);
-  StatManager::logForStat(90, "VIPBuyBaseLayer::onTouchBuyCoin -> PID(%s), CouponKind(%d), CouponPer(%f)",
+  StatManager::logForStat(StatManager::Purchase,
+                          "VIPBuyBaseLayer::onTouchBuyCoin -> PID(%s), CouponKind(%d), CouponPer(%f)",
                           purchase.productId.c_str(), purchase.couponKind, static_cast<double>(lastCouponPercent_));
 }
 

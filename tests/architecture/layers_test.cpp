@@ -4,6 +4,8 @@
 #include <filesystem>
 #include <fstream>
 #include <map>
+#include <regex>
+#include <sstream>
 #include <string>
 
 #include "tests/paths.h"
@@ -12,11 +14,20 @@ namespace {
 
 namespace fs = std::filesystem;
 
-const std::map<std::string, int> kLayers = {
-    {"engine", 1},      {"platform", 2}, {"base", 3},         {"net", 4},           {"model", 5},
-    {"session", 6},     {"ui", 7},       {"slot/core", 8},    {"slot/animated", 9}, {"lobby", 10},
-    {"videopoker", 10}, {"store", 10},   {"bonus", 10},       {"vip", 10},          {"social", 10},
-    {"minigames", 10},  {"event", 10},   {"slot/themes", 10}, {"app", 11}};
+using Layers = std::map<std::string, int>;
+
+// "engine ui lobby,store": 1, 2, 3 and 3.
+Layers layersFrom(const std::string& list) {
+  Layers layers;
+  std::istringstream all(list);
+  std::string layer, folder;
+  for (int number = 1; all >> layer; ++number) {
+    std::istringstream folders(layer);
+    while (std::getline(folders, folder, ',')) layers[folder] = number;
+  }
+  return layers;
+}
+const Layers kLayers = layersFrom(LAYERS);  // as the build links them
 
 // "slot/core/features/x.h" -> "slot/core". Empty: no layer.
 std::string layerOf(const std::string& path) {
@@ -73,6 +84,21 @@ TEST(Architecture, MachinesKeepToThemselves) {
     }
   }
   EXPECT_GT(read, 0);
+}
+
+TEST(Architecture, TheGuideNamesTheLayersAsTheyAre) {
+  Layers told;
+  std::ifstream guide(fs::path(sourceDir()) / "docs/architecture.md");
+  const std::regex row(R"(\| (\d+) \|([^|]+)\|.*)"), name("`([^`]+)`");
+  std::smatch cells;
+  for (std::string line; std::getline(guide, line);) {
+    if (!std::regex_match(line, cells, row)) continue;
+    const std::string names = cells[2];
+    for (std::sregex_iterator i(names.begin(), names.end(), name), end; i != end; ++i) {
+      told[(*i)[1]] = std::stoi(cells[1]);
+    }
+  }
+  EXPECT_EQ(kLayers, told);
 }
 
 }  // namespace

@@ -126,6 +126,15 @@ TEST_F(Scripts, GiveWhatTheirNamesSay) {
   }
 }
 
+TEST_F(Scripts, WhatNeverFallsIsReportedInItsOwnWords) {
+  const MachinePtr machine = shipped().front().first;
+  for (const char* script : {"lose,win:2", "freespin:2 jackpot,lose@2"}) {
+    const std::string word = std::string(script).substr(std::string(script).find(' ') + 1);
+    EXPECT_EQ(word.substr(0, word.find('@')), play(*machine, machine->bets.front(), script).unmet);
+  }
+  EXPECT_EQ("bigwim", play(*machine, machine->bets.front(), "bigwim").unmet);
+}
+
 TEST_F(Scripts, MachinesGiveBackMostOfTheCoins) {
   constexpr int kSpins = 200000;
   for (const auto& [m, path] : shipped()) {

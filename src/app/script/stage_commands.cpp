@@ -7,6 +7,7 @@
 #include "lobby/loading_scene.h"
 #include "lobby/lobby_scene.h"
 #include "model/game_user.h"
+#include "ui/popups.h"
 
 namespace play {
 namespace {
@@ -25,6 +26,10 @@ Fault wait(Player& p, const Words& w) {
 
 Fault gone(Player& p, const Words& w) {
   return p.until([&] { return !seen(w[0]); }, number(w, 1, kPatience)) ? "" : "it is still there";
+}
+
+Fault popup(Player&, const Words& w) {
+  return openPopup(w[0]) ? "" : "no scene to show it on";
 }
 
 Fault idle(Player& p, const Words& w) {
@@ -90,15 +95,11 @@ Fault allow(Player& p, const Words& w) {
 const SceneName kLoading{"loading", runs<LoadingScene>}, kLobby{"lobby", runs<LobbyScene>};
 
 const Commands kStageCommands{
-    {"scene NAME [SECONDS]", scene, Command::Waits},
-    {"wait NAME [SECONDS]", wait, Command::Waits},
-    {"gone NAME [SECONDS]", gone, Command::Waits},
-    {"idle SECONDS", idle, Command::Waits},
-    {"expect NAME TEXT", expect, Command::Looks},
-    {"print NAME", print, Command::Looks},
-    {"sound NAME [SECONDS]", sound, Command::Looks},
-    {"took MIN MAX", took, Command::Looks},
-    {"coins [N]", coins, Command::Looks},
+    {"scene NAME [SECONDS]", scene, Command::Waits}, {"wait NAME [SECONDS]", wait, Command::Waits},
+    {"gone NAME [SECONDS]", gone, Command::Waits},   {"popup NAME", popup},
+    {"idle SECONDS", idle, Command::Waits},          {"expect NAME TEXT", expect, Command::Looks},
+    {"print NAME", print, Command::Looks},           {"sound NAME [SECONDS]", sound, Command::Looks},
+    {"took MIN MAX", took, Command::Looks},          {"coins [N]", coins, Command::Looks},
     {"allow TEXT", allow, Command::Looks},
 };
 

@@ -13,6 +13,7 @@
 #include "engine/app/app.h"
 #include "engine/core/log.h"
 #include "engine/io/silence.h"
+#include "engine/io/transfer_rules.h"
 
 namespace engine {
 namespace {
@@ -23,28 +24,9 @@ std::atomic<unsigned> runs{0};  // counts httpStop: an exchange ends with the ru
 
 struct Free {
   void operator()(CURL* c) const { curl_easy_cleanup(c); }
-  void operator()(CURLU* u) const { curl_url_cleanup(u); }
   void operator()(curl_slist* l) const { curl_slist_free_all(l); }
 };
 using Lines = std::unique_ptr<curl_slist, Free>;
-
-std::string urlPart(CURLU* url, CURLUPart part) {
-  char* text = nullptr;
-  std::string value;
-  if (curl_url_get(url, part, &text, 0) == CURLUE_OK) value = text;
-  curl_free(text);
-  return value;
-}
-
-enum class Reach { Refused, Local, Anywhere };
-
-Reach reachOf(const char* address) {
-  const std::unique_ptr<CURLU, Free> url(curl_url());
-  if (!url || !address || curl_url_set(url.get(), CURLUPART_URL, address, 0) != CURLUE_OK) return Reach::Refused;
-  const std::string scheme = urlPart(url.get(), CURLUPART_SCHEME), host = urlPart(url.get(), CURLUPART_HOST);
-  if (host == "127.0.0.1" || host == "localhost") return Reach::Local;
-  return scheme == "https" ? Reach::Anywhere : Reach::Refused;
-}
 
 constexpr size_t kLongestBody = 16 << 20;  // bytes; an answer without end is none
 
@@ -109,19 +91,6 @@ void setMethod(CURL* easy, const HttpCall& c) {
   }
 }
 
-void setRules(CURL* easy, const HttpCall& c) {
-  curl_easy_setopt(easy, CURLOPT_URL, c.url.c_str());
-  curl_easy_setopt(easy, CURLOPT_PROTOCOLS_STR, "http,https");
-  curl_easy_setopt(easy, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
-  curl_easy_setopt(easy, CURLOPT_FOLLOWLOCATION, 1L);
-  curl_easy_setopt(easy, CURLOPT_MAXREDIRS, 5L);
-  curl_easy_setopt(easy, CURLOPT_SSL_VERIFYPEER, 1L);
-  curl_easy_setopt(easy, CURLOPT_SSL_VERIFYHOST, 2L);
-  curl_easy_setopt(easy, CURLOPT_CONNECTTIMEOUT, static_cast<long>(c.connectSeconds));
-  curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
-  if (reachOf(c.url.c_str()) == Reach::Local) curl_easy_setopt(easy, CURLOPT_PROXY, "");
-}
-
 HttpReply exchange(const HttpCall& c, unsigned run) {
   const Pending open;
   HttpReply reply;
@@ -133,7 +102,7 @@ HttpReply exchange(const HttpCall& c, unsigned run) {
   Wait wait{easy.get(), run, {easy.get(), std::chrono::seconds(c.readSeconds)}};
   const Lines lines = headerLines(c);
   char fault[CURL_ERROR_SIZE] = "";
-  setRules(easy.get(), c);
+  setTransferRules(easy.get(), c.url, "http,https", c.connectSeconds);
   setMethod(easy.get(), c);
   curl_easy_setopt(easy.get(), CURLOPT_HTTPHEADER, lines.get());
   curl_easy_setopt(easy.get(), CURLOPT_ERRORBUFFER, fault);

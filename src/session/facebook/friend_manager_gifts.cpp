@@ -10,8 +10,6 @@
 
 namespace {
 
-constexpr int kSendLog = 68;
-
 // A member that comes as a text or as a whole number.
 std::string textOrNumber(const jsonw::Value& object, const char* name) {
   const jsonw::Value* number = jsonw::getInt64(object, name);
@@ -37,7 +35,7 @@ void FriendManager::onFriendGiftSendCallback(Answer answer) {
       ++(jsonw::GetString(gift, "status") == "sent" && !jsonw::GetString(gift, "to").empty() ? sent : failed);
     }
   }
-  StatManager::logForStat(kSendLog,
+  StatManager::logForStat(StatManager::FriendGiftsSent,
                           "FriendManager::onFriendGiftSendCallback -> Send Gift Success Count : %d, Fail Count : %d",
                           sent, failed);
   if (reported_.empty()) return;

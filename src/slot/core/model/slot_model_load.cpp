@@ -11,7 +11,6 @@ using jsonw::Value;
 
 namespace {
 
-constexpr int kLogCode = 523;
 constexpr size_t kMostSymbols = 31;  // their ids are powers of two
 constexpr int kMostCells = 64;       // a pay has one bit for each
 
@@ -81,16 +80,16 @@ std::string SlotModel::getModelFileName(const std::string& path) {
 bool SlotModel::loadSlotModel(const char* path) {
   clearSlotModel();
   if (!path) {
-    StatManager::logForStat(kLogCode, "SlotModel::loadSlotModel --> Slot Model path is null");
+    StatManager::logForStat(StatManager::MachineModel, "SlotModel::loadSlotModel --> Slot Model path is null");
     return false;
   }
   const std::string name = getModelFileName(path);
   if (name.empty()) {
-    StatManager::logForStat(kLogCode, "SlotModel::loadSlotModel --> Model path is empty : %s", path);
+    StatManager::logForStat(StatManager::MachineModel, "SlotModel::loadSlotModel --> Model path is empty : %s", path);
     return false;
   }
   if (JsonCrypto::getInstance()->readJsonFile(name, document_) != JsonCrypto::kDone || !document_.IsObject()) {
-    StatManager::logForStat(kLogCode, "Json Parsing Error : %s", name.c_str());
+    StatManager::logForStat(StatManager::MachineModel, "Json Parsing Error : %s", name.c_str());
     explainFile(name + ".json");
     clearSlotModel();
     return false;

@@ -19,7 +19,7 @@ bool WinOfferPurchase::buy() {
   StorePurchase purchase{.productId = product};
   engine::raise(StorePurchase::kEvent, purchase);
   if (purchase.taken)
-    StatManager::logForStat(90, "VIPBuyBase2Layer::WinOffer -> PID(%s)", product.c_str());
+    StatManager::logForStat(StatManager::Purchase, "VIPBuyBase2Layer::WinOffer -> PID(%s)", product.c_str());
   else
     engine::setVisible(progress_, false);
   return purchase.taken;

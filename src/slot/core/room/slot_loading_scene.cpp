@@ -26,13 +26,13 @@
 namespace act = engine::act;
 
 namespace {
-constexpr int kLog = 220, kPatience = 60;                     // seconds
+constexpr int kPatience = 60;                                 // seconds
 constexpr float kStep = 10, kHttpEntered = 30, kSheets = 70;  // percent
 constexpr float kCreep = 8, kPace = 0.04f;  // the bar creeps on while a server thinks, but never past the next step
 constexpr char kTimer[] = "loadingSlotMachine";
 
 void log(const char* what, const LobbyItem* item) {
-  StatManager::logForStat(kLog, "SlotLoadingScene||%s kind(%d)", what, item->getKind());
+  StatManager::logForStat(StatManager::MachineLoading, "SlotLoadingScene||%s kind(%d)", what, item->getKind());
 }
 }  // namespace
 
