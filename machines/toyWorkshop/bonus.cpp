@@ -117,7 +117,7 @@ void ZezireveVeDirereBonus::awaitPick() {
   waiting_ = engine::Node::create();
   machine_.add(waiting_);
   const auto pickFirst = [this] { onTouchBoxButton(*std::ranges::find_if(boxes_, &Box::shut), engine::Touch::Ended); };
-  waiting_->on("slotSpinBtnStateChangeEvent", [pickFirst](engine::Event&) { pickFirst(); });
+  waiting_->on(StepEngine::kSpinButtonEvent, [pickFirst](engine::Event&) { pickFirst(); });
   machine_.later(waiting_, choosesItselfAfter(machine_), pickFirst);
 }
 

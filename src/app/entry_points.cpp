@@ -2,6 +2,7 @@
 #include "engine/app/app.h"
 #include "engine/core/event.h"
 #include "model/ads_zones.h"
+#include "session/login_protocol.h"
 
 namespace {
 std::string textOf(const char* text) {
@@ -12,7 +13,7 @@ std::string textOf(const char* text) {
 extern "C" {
 
 void Java_com_tobrakin_drovantica_MainActivity_disconnectWifi() {
-  engine::onMain([] { engine::raise("Wifi Disconnect"); });
+  engine::onMain([] { engine::raise(LoginProtocol::kWifiLost); });
 }
 
 void Java_com_tobrakin_quillora_ads_AdsManager_callStateCallback(int network, int state, const char* key,

@@ -33,6 +33,7 @@
 #include "store/iap_manager.h"
 #include "store/iap_payment_check.h"
 #include "ui/friend_image_cache.h"
+#include "ui/parent_scene.h"
 
 namespace {
 
@@ -161,7 +162,7 @@ void GameManager::setForeground(bool on) {
     return;
   }
   if (changed_ >= 1 && now - changed_ > kLong) {
-    engine::raise(kLongTimeBackground);
+    engine::raise(ParentScene::kLongTimeBackground);
     StatManager::logForStatRuntime(Severity::Warning, "GameManager::setForground Long Time %lld Sec",
                                    static_cast<long long>(now - changed_));
   }

@@ -23,8 +23,6 @@
 
 class GameManager {
  public:
-  static constexpr char kLongTimeBackground[] = "EVT::LongTimeBackgroundEvent";
-
   static GameManager* getInstance();  // null: a service could not be made; the next call tries again
   static void destroyInstance();
   ~GameManager();

@@ -19,7 +19,7 @@ bool soundOn() {
 // `name`: its key or its file, for whoever wants to know what is heard.
 int startSound(std::string name, const std::string& path, bool loop, float volume = 1) {
   const int id = engine::audio().play(path, loop, volume);
-  if (id >= 0) engine::raise("SoundManager::Played", name);
+  if (id >= 0) engine::raise(SoundManager::kPlayed, name);
   return id;
 }
 

@@ -35,6 +35,8 @@ class SoundResource {
 
 class SoundManager : public Singleton<SoundManager> {
  public:
+  static constexpr char kPlayed[] = "SoundManager::Played";  // with the name, a std::string
+
   static void destroyInstance();  // silence first
 
   // The list of a machine (its kind is above 0; the common sounds come with it), of the lobby (0) or of video poker

@@ -19,7 +19,7 @@ bool AdsKeepRewardLayer::init(const std::string& zone) {
                                                                          {"CompletedNode", completedNode_}}))
     return false;
   root()->setScale(GameSetting::getInstance()->isScreenHd() ? 1 : 1.2f);
-  on("ADS::EVENT::POPUP::RESULT", [this](engine::Event& e) { onCallbackAdsResult(e.data<jsonw::Document>()); });
+  on(ParentScene::kAdResult, [this](engine::Event& e) { onCallbackAdsResult(e.data<jsonw::Document>()); });
   return setData();
 }
 

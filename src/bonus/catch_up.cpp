@@ -21,7 +21,8 @@ struct Question {
 };
 
 // The scene frame reads the profile. A claim that neither starts nor opens a vault only tells how they stand.
-constexpr Question kBalance{"WebReqUserInfo", WebRequest::requestUserInfo, [](const jsonw::Document&) { return true; }};
+constexpr Question kBalance{WebRequest::kUserInfoAnswer, WebRequest::requestUserInfo,
+                            [](const jsonw::Document&) { return true; }};
 constexpr Question kVaults{
     kVaultsAnswer, [] { return WebRequest::requestLuckyVAultClaim(0, 0, kVaultsAnswer); },
     [](const jsonw::Document& answer) { return LuckyVaultData::getInstance()->setLuckyVaultData(answer, false); }};

@@ -20,7 +20,7 @@ bool DailyBonusWrapperLayer::init() {
   overlay_ = root();
   setOpacity(128);
   setVisible(true);
-  on("dailyBonus", [this](engine::Event& e) { onDailyBonusCallback(e.data<jsonw::Document>()); });
+  on(WebRequest::kDailyBonusAnswer, [this](engine::Event& e) { onDailyBonusCallback(e.data<jsonw::Document>()); });
   WebRequest::requestDailyBonus();
   return true;
 }

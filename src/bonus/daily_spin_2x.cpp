@@ -22,7 +22,7 @@ void DailySpin2ResultLayer::listenFor2xChance() {
   on(FBApi::kPermission, [this](engine::Event& e) { onFBPermissionCallback(e.data<FacebookResult>()); });
   on(kClickAnswer, [this](engine::Event& e) { onFiveClickDailyBonus2xCallback(e.data<jsonw::Document>()); });
   on(kStoryPosted, [this](engine::Event& e) { onFBDaily2xChance(e.data<FacebookResult>()); });
-  on("2xchance", [this](engine::Event& e) { onDailySpin2xCallback(e.data<jsonw::Document>()); });
+  on(WebRequest::kWheelAgainAnswer, [this](engine::Event& e) { onDailySpin2xCallback(e.data<jsonw::Document>()); });
 }
 
 void DailySpin2ResultLayer::onFBPermissionCallback(const FacebookResult* result) {

@@ -6,6 +6,7 @@
 #include "model/product_catalogue.h"
 #include "session/web_request.h"
 #include "slot/core/offers/store_purchase.h"
+#include "ui/progressing_layer.h"
 
 namespace {
 
@@ -27,7 +28,7 @@ bool DailySpin2Layer::setSpinSelect() {
     engine::setText(button->child("price"), "$" + price);
     payButtons_.push_back(button);
   }
-  for (const char* end : {StorePurchase::kEnded, "ProgressingTimeoutEvent"}) {
+  for (const char* end : {StorePurchase::kEnded, ProgressingLayer::kTimeout}) {
     on(end, [this](engine::Event&) {
       if (buying_) setBuying(false);  // PaidSpins::kBought comes first
     });
@@ -38,7 +39,7 @@ bool DailySpin2Layer::setSpinSelect() {
     bought->taken = true;
     requestSpinPay(bought->payId);
   });
-  on("dailyspinpay", [this](engine::Event& e) { onResponsePayData(e.data<jsonw::Document>()); });
+  on(WebRequest::kPaidWheelAnswer, [this](engine::Event& e) { onResponsePayData(e.data<jsonw::Document>()); });
   progress_ = ProgressingLayer::over(this);
   return progress_ != nullptr;
 }

@@ -111,7 +111,7 @@ bool DailySpin2Layer::init(const std::string& gift, const std::string& payId) {
     if (!setDailySpinPayData(box)) setDailySpinData(box);
     if (dailySpin_.total == 0 && dailySpinPay_.pays.empty()) return false;
   }
-  on("dailyspin", [this](engine::Event& e) { onResponseData(e); });
+  on(WebRequest::kWheelAnswer, [this](engine::Event& e) { onResponseData(e); });
   setVIPInfo();
   initDailySpinUI();
   if (!payId.empty()) requestSpinPay(payId);

@@ -10,6 +10,7 @@
 #include "net/game_web.h"
 #include "session/web_request.h"
 #include "ui/message_layer.h"
+#include "ui/parent_scene.h"
 
 namespace {
 constexpr float kClaimPatience = 30;  // seconds
@@ -19,10 +20,10 @@ bool LuckyVaultClaimLayer::prepare() {
   progress_ = ProgressingLayer::over(this);
   if (!progress_) return false;
   on(answer_, [this](engine::Event& e) { onResponseLuckyVaultClaim(e); });
-  on("ADS::EVENT::POPUP::RESULT", [this](engine::Event& e) {
+  on(ParentScene::kAdResult, [this](engine::Event& e) {
     if (videoAd_.paidBy(e)) claim(Open, vault_);
   });
-  on("ProgressingTimeoutEvent", [this](engine::Event&) {
+  on(ProgressingLayer::kTimeout, [this](engine::Event&) {
     if (std::exchange(asked_, false)) catchUpOnVaults();  // the popup can be closed now, and would miss the answer
   });
   return true;

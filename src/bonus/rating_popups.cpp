@@ -12,7 +12,6 @@
 
 namespace {
 constexpr int kYes = 3, kNo = 4;  // kinds of the request; the player's kind kYes ends the questions
-constexpr char kAnswer[] = "mobileBonusEvent";
 }  // namespace
 
 bool HavingFunLayer::init() {
@@ -39,7 +38,7 @@ bool RateUsLayer::init(Type type, Store store) {
       !build("popup/rateus/RateUsLayer.csb",
              {{"closeBtn", close}, {"okBtn", close}, {"laterBtn", close}, {"rateusBtn", [this] { touchRateUsBtn(); }}}))
     return false;
-  on(kAnswer, [this](engine::Event& e) { onMobileBonusCallback(e.data<jsonw::Document>()); });
+  on(WebRequest::kRatingAnswer, [this](engine::Event& e) { onMobileBonusCallback(e.data<jsonw::Document>()); });
   const bool fun = type == Fun, rewarded = GameUser::getInstance()->getRateUsBonus() != 0;
   const std::string panel = fun ? "yesFunLayer" : "noFunLayer";
   const std::pair<std::string, bool> shown[] = {
@@ -63,10 +62,10 @@ bool RateUsLayer::init(Type type, Store store) {
 void RateUsLayer::askForBonus(Type type) {
   GameUser* player = GameUser::getInstance();
   if (player->getRateUsBonus() == 0) {
-    if (WebRequest::reqeustMobileBonus(kAnswer, kNo))
+    if (WebRequest::reqeustMobileBonus(WebRequest::kRatingAnswer, kNo))
       StatManager::logForStat(StatManager::Rating, "RateUsLayer RateUs_NO Request Succeed");
   } else if (type == Fun) {
-    if (WebRequest::reqeustMobileBonus(kAnswer, kYes))
+    if (WebRequest::reqeustMobileBonus(WebRequest::kRatingAnswer, kYes))
       StatManager::logForStat(StatManager::Rating, "RateUsLayer RateUs_YES Request Succeed");
     player->setRateUsKind(kYes);
   }

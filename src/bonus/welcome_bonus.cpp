@@ -40,8 +40,8 @@ void showFirst(const std::vector<engine::Node*>& marks, int count) {
 
 bool WelcomeBonusLayer::init() {
   if (!PopupLayer::init()) return false;
-  on("dailyBonusClick", [this](engine::Event& e) { onResponseDailyBonus(e.data<jsonw::Document>()); });
-  on("ADS::EVENT::POPUP::RESULT", [this](engine::Event& e) { onCallbackAdsResult(e); });
+  on(WebRequest::kDailyBonusClickAnswer, [this](engine::Event& e) { onResponseDailyBonus(e.data<jsonw::Document>()); });
+  on(ParentScene::kAdResult, [this](engine::Event& e) { onCallbackAdsResult(e); });
   return true;
 }
 

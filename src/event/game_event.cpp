@@ -34,12 +34,13 @@ GameEvent::GameEvent() {
 
 void GameEvent::listenToServer() {
   using Response = void (GameEvent::*)(jsonw::From);
-  const std::pair<const char*, Response> responses[] = {{"achievement_info", &GameEvent::onAchievementEventInfo},
-                                                        {"achievement_enter", &GameEvent::onAchievementEventEnter},
-                                                        {"achievement_update", &GameEvent::onAchievementEventUpdate},
-                                                        {"achievement_gift", &GameEvent::onAchievementEventGift},
-                                                        {"tourney_enter", &GameEvent::onWebResponseTourneyEnter},
-                                                        {"allin_log", &GameEvent::onWebResponseAllinLog}};
+  const std::pair<const char*, Response> responses[] = {
+      {"achievement_info", &GameEvent::onAchievementEventInfo},
+      {WebRequest::kAchievementEnterAnswer, &GameEvent::onAchievementEventEnter},
+      {"achievement_update", &GameEvent::onAchievementEventUpdate},
+      {"achievement_gift", &GameEvent::onAchievementEventGift},
+      {WebRequest::kTourneyAnswer, &GameEvent::onWebResponseTourneyEnter},
+      {WebRequest::kAllinAnswer, &GameEvent::onWebResponseAllinLog}};
   for (const auto& [name, response] : responses) {
     listeners_.on(name, [this, f = response](engine::Event& e) { (this->*f)(e.data<jsonw::Document>()); });
   }
@@ -244,7 +245,7 @@ void GameEvent::startTourney() {
 void GameEvent::onScheduleTourneyRemainTime() {
   if (tourneyRemainTime_-- != 0) return;
   endTourney();
-  WebRequest::requestTourneyEnter("tourney_enter");
+  WebRequest::requestTourneyEnter(WebRequest::kTourneyAnswer);
 }
 
 void GameEvent::endTourney() {

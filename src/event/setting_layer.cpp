@@ -7,6 +7,7 @@
 #include "model/one_signal_push_manager.h"
 #include "model/place.h"
 #include "session/login_protocol.h"
+#include "slot/core/machine/step_engine.h"
 #include "ui/friend_image_cache.h"
 #include "ui/popups.h"
 #include "ui/web_pages.h"
@@ -23,7 +24,7 @@ GameSetting& setting() {
 void playMusicAgain() {
   SoundManager* sounds = SoundManager::getInstance();
   const int place = GameUser::getInstance()->getPlace();
-  if (place == Place::SlotRoom) engine::raise("slotBgmStateChangeEvent");
+  if (place == Place::SlotRoom) engine::raise(StepEngine::kMusicEvent);
   if (place != Place::Lobby) return;
   if (!sounds->isLoaded() || !sounds->getSlotName().empty()) sounds->load(0, "Main Lobby", "lobby");
   sounds->playBGM("lobby", true);

@@ -88,8 +88,8 @@ bool LoadingScene::init(bool choice) {
   stir(*root_);
   if (!initConnectLayer(choice)) return false;
 
-  on("WebRequest::MobileInfo", [this](engine::Event& e) { onMobileInfoCallback(e.data<jsonw::Document>()); });
-  on("slotRankEvent", [this](engine::Event& e) { onSlotRankCallback(e.data<jsonw::Document>()); });
+  on(WebRequest::kMobileInfoAnswer, [this](engine::Event& e) { onMobileInfoCallback(e.data<jsonw::Document>()); });
+  on(WebRequest::kSlotRankAnswer, [this](engine::Event& e) { onSlotRankCallback(e.data<jsonw::Document>()); });
   on("LoadingScene::GDPREvent", [this](engine::Event&) { replaceLobby(); });
   LoginProtocol::getInstance()->clearSessionLoginInfo();
   SoundManager::getInstance()->stopBGM();

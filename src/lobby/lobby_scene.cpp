@@ -39,8 +39,8 @@ struct Stored {
 constexpr Stored kStored[] = {
     {"dailyinfo", WebMobileInfoParser::parseDailyInfo},
     {"timeBonus", WebMobileInfoParser::parseTimeBonusInfo},
-    {"slotJackpotEvent", WebMobileInfoParser::parseJackpot},
-    {"vipInfoEvent", WebMobileInfoParser::parseVIPInfo},
+    {WebRequest::kJackpotAnswer, WebMobileInfoParser::parseJackpot},
+    {WebRequest::kVIPInfoAnswer, WebMobileInfoParser::parseVIPInfo},
 };
 
 }  // namespace
@@ -87,12 +87,12 @@ void LobbyScene::listenToAnswers() {
       if (!GameWeb::isHttpError(answer)) read(answer);
     });
   }
-  on("piluGiftCount", [this](engine::Event& e) {
+  on(Gift::kServerCount, [this](engine::Event& e) {
     const auto* answer = e.data<jsonw::Document>();
     if (!GameWeb::isHttpError(answer) && WebMobileInfoParser::parseInboxInfo(answer)) refrehsInboxBadge();
   });
   on(Gift::kCounted, [this](engine::Event&) { refrehsInboxBadge(); });
-  on("WebRequest::MobileInfo", [this](engine::Event& e) { onMobileInfoCallback(e.data<jsonw::Document>()); });
+  on(WebRequest::kMobileInfoAnswer, [this](engine::Event& e) { onMobileInfoCallback(e.data<jsonw::Document>()); });
   on("TTL_UI_EVENT", [](engine::Event&) {
     GameUser* player = GameUser::getInstance();
     const std::string replies = player->getTTLReply();
@@ -104,8 +104,8 @@ void LobbyScene::listenToAnswers() {
   });
   on(LobbyEvents::kEnterMachine, [this](engine::Event& e) { onTouchSlot(e.data<LobbyItem>()); });
   on(LobbyEvents::kDownloadMachine, [this](engine::Event& e) { slotResourceDownload(e.data<LobbyItem>()); });
-  on("Slot::HTTP::Login", [this](engine::Event& e) { onCallbackHttpSlotLogin(e); });
-  on("Slot::HTTP::Enter", [this](engine::Event& e) { onCallbackHttpSlotEnter(e); });
+  on(SlotRequest::kLogin, [this](engine::Event& e) { onCallbackHttpSlotLogin(e); });
+  on(SlotRequest::kEnter, [this](engine::Event& e) { onCallbackHttpSlotEnter(e); });
 }
 
 // ---- Into the lobby

@@ -2,6 +2,7 @@
 #include "lobby/lobby_scene.h"
 #include "model/game_user.h"
 #include "net/game_web.h"
+#include "ui/lobby_events.h"
 #include "ui/message_layer.h"
 #include "ui/popups.h"
 
@@ -36,7 +37,7 @@ void LobbyScene::closeVideoLobbyLayer() {
 void LobbyScene::callbackWebReqGemClaim(engine::Event& event) {
   auto* answer = event.data<jsonw::Document>();
   if (!answer) return;
-  engine::raise("vipGemClaim", *answer);
+  engine::raise(LobbyEvents::kGemsClaimed, *answer);
   if (GameWeb::isHttpError(answer) || jsonw::GetInt(answer, "rc") < 0) {
     if (!jsonw::GetString(answer, "userid").empty()) return;
     presentPopup(MessageLayer::create(MessageLayer::Ok, "Gem collection failed.\nPlease try again later."), {}, this);

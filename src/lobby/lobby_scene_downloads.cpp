@@ -12,11 +12,12 @@
 #include "model/dv_slot_data.h"
 #include "net/url_downloader.h"
 #include "ui/brief_note.h"
+#include "ui/lobby_events.h"
 #include "ui/popups.h"
 
 namespace {
 
-constexpr char kProgress[] = "SLOT::DN::PROGRESS", kHold[] = "slotRemoveTimer", kDownloadAd[] = "slotdown";
+constexpr char kHold[] = "slotRemoveTimer", kDownloadAd[] = "slotdown";
 constexpr float kHoldTime = 3;                     // seconds
 constexpr int kTransferred = 88, kUnpacking = 99;  // percent: all has come, and what is shown from then on
 
@@ -112,7 +113,8 @@ void LobbyScene::slotResourceDownload(LobbyItem* item) {
   item->setDownloading(true);
   item->setDownPopup(true);
   showProgress(badge, true, 0);
-  if (!UrlDownloader::getInstance()->downloadResource(item->getResourceName(), item->getRelease(), true, kProgress)) {
+  if (!UrlDownloader::getInstance()->downloadResource(item->getResourceName(), item->getRelease(), true,
+                                                      LobbyEvents::kDownload)) {
     item->setDownloading(false);
     return showSlotDownloadLayer(item);
   }

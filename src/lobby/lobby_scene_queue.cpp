@@ -15,10 +15,13 @@
 #include "model/lucky_vault_data.h"
 #include "model/one_signal_push_manager.h"
 #include "session/login_protocol.h"
+#include "session/web_request.h"
 #include "slot/core/offers/great_win_offer_10_minute.h"
 #include "slot/core/room/unseen_win.h"
 #include "ui/lobby_events.h"
 #include "ui/message_layer.h"
+#include "ui/parent_scene.h"
+#include "ui/popup_layer.h"
 #include "ui/popups.h"
 #include "ui/unseen_prize.h"
 
@@ -131,11 +134,11 @@ void LobbyScene::showPopup() {
 }
 
 void LobbyScene::listenToPopups() {
-  on("LOBBY::CLOSE_POPUP::EVENT", [this](engine::Event& e) { onLobbyPopupCloseCallback(e); });
-  on("_lobbyPopupClearEvent_", [this](engine::Event&) { popupQueueActive_ = false; });
-  on("SLOT::DN::PROGRESS", [this](engine::Event& e) { onDownloadCallback(e); });
-  on("ADS::EVENT::POPUP::RESULT", [this](engine::Event&) { endDownloadAd(); });
-  on("WebReqGemClaim", [this](engine::Event& e) { callbackWebReqGemClaim(e); });
+  on(LobbyPopupEventData::kClosed, [this](engine::Event& e) { onLobbyPopupCloseCallback(e); });
+  on(LobbyPopupEventData::kClear, [this](engine::Event&) { popupQueueActive_ = false; });
+  on(LobbyEvents::kDownload, [this](engine::Event& e) { onDownloadCallback(e); });
+  on(ParentScene::kAdResult, [this](engine::Event&) { endDownloadAd(); });
+  on(WebRequest::kGemClaimAnswer, [this](engine::Event& e) { callbackWebReqGemClaim(e); });
 }
 
 void LobbyScene::onLobbyPopupCloseCallback(engine::Event& event) {

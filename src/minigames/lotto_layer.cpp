@@ -75,7 +75,7 @@ bool LottoLayer::init(ScratchLayer* popup, int gem, uint64_t maxWin, bool bonus)
                              .moved = [this, area](const engine::TouchInfo& t) { onTouchMoved(*area, t); }});
   }
   initScratch();
-  on("ProgressingTimeoutEvent", [this](engine::Event&) {
+  on(ProgressingLayer::kTimeout, [this](engine::Event&) {
     if (state_ == State::Waiting) cancelGame(kLost);
   });
   if (bonus) popup_->setCloseButtonEnabled(false);

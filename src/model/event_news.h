@@ -9,8 +9,9 @@
 
 class EventNews : public Singleton<EventNews> {
  public:
-  static constexpr char kAchievement[] = "EventNews::Achievement";  // with the record
-  static constexpr char kBingo[] = "EventNews::Bingo";              // with the answer's object, a jsonw::Document
+  static constexpr char kBingoDraws[] = "customEventBingoDrawsReslut";  // draws have been bought
+  static constexpr char kAchievement[] = "EventNews::Achievement";      // with the record
+  static constexpr char kBingo[] = "EventNews::Bingo";                  // with the answer's object, a jsonw::Document
 
   struct Achievement {
     int propId = 0;

@@ -16,6 +16,7 @@ class Gift {
 
   // Raised whenever the number of gifts that wait (GameUser::getGiftCount) has changed.
   static constexpr char kCounted[] = "Gift::Counted";
+  static constexpr char kServerCount[] = "piluGiftCount";  // the server's answer that counts them
 
   // Null when the entry is none of that type. A friend's gift kept by the server becomes type Facebook.
   static std::unique_ptr<Gift> create(GiftType type, jsonw::From value);

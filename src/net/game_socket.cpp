@@ -161,7 +161,7 @@ void GameSocket::clearProcessTime() {
 }
 
 void GameSocket::onErrorEvent() {
-  post([](GameSocket&) { engine::raise("gameSocketErrorEvent"); });
+  post([](GameSocket&) { engine::raise(kError); });
 }
 
 void GameSocket::post(std::function<void(GameSocket&)> task) {
@@ -194,6 +194,6 @@ void GameSocket::responseAsyncCallBack() {
     ready_.pop_front();
   }
   const std::weak_ptr<GameSocket> self = self_;
-  engine::raise("gameSocketDataEvent", *answer);
+  engine::raise(kData, *answer);
   if (!self.expired()) returnResponse(std::move(answer));
 }

@@ -25,6 +25,9 @@
 
 class GameSocket : public Singleton<GameSocket> {
  public:
+  static constexpr char kConnect[] = "gameSocketConnectEvent", kData[] = "gameSocketDataEvent";
+  static constexpr char kError[] = "gameSocketErrorEvent";
+
   enum class SocketState { Disconnected, Connecting, Connected, Disposed };
 
   static GameSocket* getInstance();

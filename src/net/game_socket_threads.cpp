@@ -63,7 +63,7 @@ void GameSocket::attemptConnection(Lock& lock) {
   state_ = link ? SocketState::Connected : SocketState::Disconnected;
   post([connected = link != nullptr](GameSocket&) {
     bool result = connected;
-    engine::raise("gameSocketConnectEvent", result);
+    engine::raise(kConnect, result);
   });
   link_ = std::move(link);
   hold();

@@ -14,6 +14,9 @@ using Texts = std::map<std::string, std::string>;
 
 class Device {  // any thread
  public:
+  // Events, each with a text for the player.
+  static constexpr char kNoBrowser[] = "Device::NoBrowser", kMessage[] = "Device::Message";
+
   virtual ~Device() = default;
   virtual std::string id() = 0;
   virtual std::string osText() = 0;

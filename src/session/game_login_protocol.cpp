@@ -34,7 +34,7 @@ bool GameLoginProtocol::process(NetResponse* response) {
 
 void GameLoginProtocol::dispatchEvent(int result, SessionLoginStep step, const char* message) const {
   GameLoginProcess process{result, step, message};
-  engine::raise("GameLoginProcessEvent", process);
+  engine::raise(GameLoginProcess::kEvent, process);
 }
 
 // ---- login

@@ -6,6 +6,8 @@
 enum SessionLoginStep { kStepPublicKey = 0, kStepCryptoKey = 1, kStepLogin = 2, kStepUserFast = 3 };
 
 struct GameLoginProcess {
+  static constexpr char kEvent[] = "GameLoginProcessEvent";
+
   int result = 0;  // 1 done, -1 no usable answer, else the server's own code
   SessionLoginStep step = kStepLogin;
   const char* message = nullptr;  // why it failed, when it was not the server's decision

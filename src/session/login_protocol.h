@@ -15,6 +15,11 @@
 
 class LoginProtocol : public Singleton<LoginProtocol> {
  public:
+  static constexpr char kWifiLost[] = "Wifi Disconnect";  // raised by the system's side
+  // The answers that it waits for, beside the login itself.
+  static constexpr char kProfileAnswer[] = "FB::EVENT::ME", kVIPAnswer[] = "_VIP_INFO_LOGIN_EVENT_";
+  static constexpr char kRewardAnswer[] = "appLinkRewardEvent";
+
   enum WebLoginState { NotStarted = 0, FacebookAnswered, ProfileAnswered, PermissionsAnswered, WebAnswered };
   // Percent, below 0 when it failed; the message may be null. The last call says 100 or less than 0.
   using Progress = std::function<void(float percent, WebLoginState state, const char* message)>;

@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr char kFacebookFailed[] = "Facebook Login Failed", kProfileEvent[] = "FB::EVENT::ME";
+constexpr char kFacebookFailed[] = "Facebook Login Failed";
 
 FBApi& facebook() {
   return *FBApi::getInstance();
@@ -35,7 +35,7 @@ void sendFBStatError(const std::string& text) {
 void LoginProtocol::loginFacebook() {
   if (facebook().isLoggedIn()) {
     GameUser::getInstance()->clearFacebookUserInfo();
-    return facebook().callMeInfo(kProfileEvent);
+    return facebook().callMeInfo(kProfileAnswer);
   }
   facebook().login(FBApi::kLogin);
 }
@@ -61,7 +61,7 @@ void LoginProtocol::onFacebookLoginCallback(engine::Event& event) {
   GameUser::getInstance()->setUserId(id);
   state_ = FacebookAnswered;
   if (!background_) report(30, state_, nullptr);
-  facebook().callMeInfo(kProfileEvent);
+  facebook().callMeInfo(kProfileAnswer);
 }
 
 void LoginProtocol::changeAccount(const std::string& id) {

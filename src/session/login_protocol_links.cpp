@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr char kRewardEvent[] = "appLinkRewardEvent", kReward[] = "reward_cat";
+constexpr char kReward[] = "reward_cat";
 
 void noteOrigin(const std::string& name, const std::string& value) {
   GameUser& player = *GameUser::getInstance();
@@ -36,7 +36,7 @@ void LoginProtocol::setAppLinkQueryString(const std::string& query) {
 }
 
 void LoginProtocol::requestAppLinkReward() {
-  if (!WebRequest::requestAppLinkReward(kRewardEvent, linkQuery_)) onAppLinkRewardCallback(nullptr);
+  if (!WebRequest::requestAppLinkReward(kRewardAnswer, linkQuery_)) onAppLinkRewardCallback(nullptr);
 }
 
 void LoginProtocol::onAppLinkRewardCallback(const jsonw::Document* answer) {

@@ -11,7 +11,6 @@
 #include "session/web_request.h"
 
 namespace {
-constexpr char kVipEvent[] = "_VIP_INFO_LOGIN_EVENT_";
 constexpr int kVipPatience = 10;  // seconds
 }  // namespace
 
@@ -65,7 +64,7 @@ void LoginProtocol::scheduleVIPInfo() {
   const VIP* vip = GameUser::getInstance()->getVIP();
   const int64_t now = getTimeSec();
   if (!vip || !vip->isCouponExpired() || !loggedIn_ || now - vipAsked_ < kVipPatience) return;
-  if (WebRequest::requestVIPInfo(kVipEvent, "vipinfo")) vipAsked_ = now;
+  if (WebRequest::requestVIPInfo(kVIPAnswer, "vipinfo")) vipAsked_ = now;
 }
 
 void LoginProtocol::onVIPInfoCallback(engine::Event& event) {

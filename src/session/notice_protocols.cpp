@@ -6,12 +6,12 @@
 #include "model/game_user.h"
 
 bool PingProtocol::process(NetResponse*) {
-  engine::raise("PingEvent");
+  engine::raise(PingProtocol::kEvent);
   return true;
 }
 
 bool DuplicationUserProtocol::process(NetResponse*) {
-  engine::raise("DuplicationUserEvent");
+  engine::raise(DuplicationUserProtocol::kEvent);
   return true;
 }
 
@@ -58,6 +58,6 @@ bool UserInfoProtocol::process(NetResponse* response) {
   } catch (const std::logic_error&) {
     return false;
   }
-  engine::raise("UserInfoEvent");
+  engine::raise(UserInfoProtocol::kEvent);
   return true;
 }

@@ -40,22 +40,23 @@ bool PlayProtocol::dispatchError(std::string text) const {
 }
 
 const PlayProtocol::Names& SlotProtocol::names() {
-  static constexpr Reply replies[] = {{"enter", "slotEnterEvent"},
-                                      {"paylines", "slotPayLinesEvent"},
-                                      {"spin", "slotSpinEvent"},
-                                      {"betchange", "slotBetChangeEvent"},
-                                      {"leave", "slotLeaveEvent"}};
-  static const Names names{replies, "slotErrorEvent", "Slot Data is null", "Slot Response Req is null",
+  static constexpr Reply replies[] = {{"enter", SlotProtocol::kEnter},
+                                      {"paylines", SlotProtocol::kPayLines},
+                                      {"spin", SlotProtocol::kSpin},
+                                      {"betchange", SlotProtocol::kBetChange},
+                                      {"leave", SlotProtocol::kLeave}};
+  static const Names names{replies, SlotProtocol::kError, "Slot Data is null", "Slot Response Req is null",
                            "Slot Response Req is not supported : "};
   return names;
 }
 
 const PlayProtocol::Names& VideoPokerProtocol::names() {
-  static constexpr Reply replies[] = {{"init", "videoPokerInitEvent"},    {"leave", "videoPokerLeaveEvent"},
-                                      {"pay", "videoPokerPayTableEvent"}, {"deal", "videoPokerDealEvent"},
-                                      {"draw", "videoPokerDrawEvent"},    {"double", "videoPokerDoubleEvent"},
-                                      {"hilo", "videoPokerHighlowEvent"}, {"collect", "videoPokerCollectEvent"}};
-  static const Names names{replies, "videoPokerErrorEvent", "VideoPoker Data is null",
+  static constexpr Reply replies[] = {
+      {"init", VideoPokerProtocol::kInit},    {"leave", VideoPokerProtocol::kLeave},
+      {"pay", VideoPokerProtocol::kPayTable}, {"deal", VideoPokerProtocol::kDeal},
+      {"draw", VideoPokerProtocol::kDraw},    {"double", VideoPokerProtocol::kDouble},
+      {"hilo", VideoPokerProtocol::kHighLow}, {"collect", VideoPokerProtocol::kCollect}};
+  static const Names names{replies, VideoPokerProtocol::kError, "VideoPoker Data is null",
                            "VideoPokerProtocol Response Req is null",
                            "VideoPokerProtocol Response Req is not supported : "};
   return names;

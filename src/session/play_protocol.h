@@ -30,10 +30,12 @@ class PlayProtocol : public AbstractProtocol {
   const Names& names_;
 };
 
-// "slotEnterEvent", "slotPayLinesEvent", "slotSpinEvent", "slotBetChangeEvent", "slotLeaveEvent"; "slotErrorEvent" with
-// a std::string.
 class SlotProtocol : public PlayProtocol {
  public:
+  static constexpr char kEnter[] = "slotEnterEvent", kPayLines[] = "slotPayLinesEvent", kSpin[] = "slotSpinEvent";
+  static constexpr char kBetChange[] = "slotBetChangeEvent", kLeave[] = "slotLeaveEvent";
+  static constexpr char kError[] = "slotErrorEvent";  // with a std::string
+
   SlotProtocol() : PlayProtocol(names()) {}
   int getProtocol() const override { return 60007; }
 
@@ -45,10 +47,14 @@ class SlotProtocol : public PlayProtocol {
   static const Names& names();
 };
 
-// "videoPokerInitEvent", ...LeaveEvent, ...PayTableEvent, ...DealEvent, ...DrawEvent, ...DoubleEvent, ...HighlowEvent,
-// ...CollectEvent; "videoPokerErrorEvent" with a std::string.
 class VideoPokerProtocol : public PlayProtocol {
  public:
+  static constexpr char kInit[] = "videoPokerInitEvent", kLeave[] = "videoPokerLeaveEvent";
+  static constexpr char kPayTable[] = "videoPokerPayTableEvent", kDeal[] = "videoPokerDealEvent";
+  static constexpr char kDraw[] = "videoPokerDrawEvent", kDouble[] = "videoPokerDoubleEvent";
+  static constexpr char kHighLow[] = "videoPokerHighlowEvent", kCollect[] = "videoPokerCollectEvent";
+  static constexpr char kError[] = "videoPokerErrorEvent";  // with a std::string
+
   VideoPokerProtocol() : PlayProtocol(names()) {}
   int getProtocol() const override { return 60001; }
 

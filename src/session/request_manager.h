@@ -21,6 +21,9 @@
 
 class RequestManager : public Singleton<RequestManager> {
  public:
+  static constexpr char kLoggedIn[] = "RequestManager::Login::Success", kRefused[] = "RequestManager::Login::ChangePW";
+  static constexpr char kBroken[] = "RequestManager::Socket::Error";
+
   static RequestManager* getInstance();
   static void destoryInstance() { destroyInstance(); }
   RequestManager();

@@ -41,7 +41,7 @@ void SlotRequest::Login() {
   loggedIn_ = false;
   repeats_ = true;
   note([this] { Login(); });
-  sendRequest("/hlimit/login/login.php", "Slot::HTTP::Login", {{"proto", "login"}});
+  sendRequest("/hlimit/login/login.php", kLogin, {{"proto", "login"}});
 }
 
 void SlotRequest::Enter(int kind) {
@@ -49,14 +49,14 @@ void SlotRequest::Enter(int kind) {
   kind_ = kind;
   repeats_ = true;
   note([this, kind] { Enter(kind); });
-  sendRequest("/hlimit/slot/enter.php", "Slot::HTTP::Enter", {{"proto", "enter"}, {"kind", kind}});
+  sendRequest("/hlimit/slot/enter.php", kEnter, {{"proto", "enter"}, {"kind", kind}});
 }
 
 void SlotRequest::BetChange(const Play& play) {
   if (!checkLogin()) return;
   kind_ = play.kind;
   note([this, play] { BetChange(play); });
-  sendRequest("/hlimit/slot/bet.php", "Slot::HTTP::Bet",
+  sendRequest("/hlimit/slot/bet.php", kBet,
               {{"proto", "bet"}, {"kind", play.kind}, {"chan", play.channel}, {"bet", play.bet}, {"line", play.lines}});
 }
 
@@ -64,7 +64,7 @@ void SlotRequest::Spin(const Play& play, bool autoSpin) {
   if (!checkLogin()) return;
   kind_ = play.kind;
   note([this, play] { Spin(play, false); });
-  sendRequest(play.next ? "/hlimit/slot/next.php" : "/hlimit/slot/spin.php", "Slot::HTTP::Spin",
+  sendRequest(play.next ? "/hlimit/slot/next.php" : "/hlimit/slot/spin.php", kSpin,
               {{"kind", play.kind},
                {"chan", play.channel},
                {"bet", play.bet},
@@ -82,7 +82,7 @@ void SlotRequest::GiveUp(int kind) {
   if (!checkLogin()) return;
   kind_ = kind;
   note([this, kind] { GiveUp(kind); });
-  sendRequest("/hlimit/slot/giveup.php", "Slot::HTTP::GiveUp", {{"proto", "giveup"}, {"kind", kind}});
+  sendRequest("/hlimit/slot/giveup.php", kGiveUp, {{"proto", "giveup"}, {"kind", kind}});
 }
 
 // Asked without a login, the game is told, and the server decides all the same. False: there is no key to ask with.
@@ -185,7 +185,7 @@ bool SlotRequest::setCryptoKey(const std::string& key, const std::string& dataKe
 void SlotRequest::dispatchAuthEvent() {
   disconnect(false);
   loggedIn_ = false;
-  engine::raise("Slot::HTTP:Auth");
+  engine::raise(kLoginAgain);
 }
 
 void SlotRequest::logout() {
@@ -210,13 +210,13 @@ void SlotRequest::scheduleRetry() {
   if (!last_ || isScheduleRetry()) return;
   if (failures_++ >= kSpinRetries) return unscheduleRetry(true);
   timers_.once(kRetryTimer, kSpinRetryAfter, [this](float) { onScheduleRetry(); });
-  engine::raise("Slot::Retry");
+  engine::raise(kRetry);
 }
 
 void SlotRequest::unscheduleRetry(bool failed) {
   failures_ = 0;
   timers_.cancel(kRetryTimer);
-  if (failed) engine::raise("Slot::Failed");
+  if (failed) engine::raise(kFailed);
 }
 
 void SlotRequest::onScheduleRetry() {

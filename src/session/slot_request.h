@@ -27,6 +27,11 @@ struct _slotProtoResponse {
 
 class SlotRequest : public Singleton<SlotRequest> {
  public:
+  // The events, as told above.
+  static constexpr char kLogin[] = "Slot::HTTP::Login", kEnter[] = "Slot::HTTP::Enter", kBet[] = "Slot::HTTP::Bet";
+  static constexpr char kSpin[] = "Slot::HTTP::Spin", kGiveUp[] = "Slot::HTTP::GiveUp";
+  static constexpr char kLoginAgain[] = "Slot::HTTP:Auth", kRetry[] = "Slot::Retry", kFailed[] = "Slot::Failed";
+
   // What stands on the machine's display. Who plays knows its model.
   struct Play {
     int kind = 0, channel = 0, bet = 0, lines = 0;

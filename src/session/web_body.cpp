@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/numbers.h"
+#include "engine/core/log.h"
 #include "net/game_web.h"
 #include "net/net_crypto.h"
 
@@ -33,7 +34,8 @@ WebBody WebBody::over(const std::map<std::string, std::string>& appLink) {
 }
 
 // The words of a row, see web_rows.h.
-bool WebBody::read(std::string_view words, const WebFact*& argument, const WebFact* end) {
+bool WebBody::read(const WebRow& row, const WebFact*& argument, const WebFact* end) {
+  std::string_view words = row.members;
   while (!words.empty()) {
     std::string_view word = takeWord(words);
     const bool needed = word.ends_with('!');
@@ -44,8 +46,16 @@ bool WebBody::read(std::string_view words, const WebFact*& argument, const WebFa
     m.name = word.substr(0, at);
     if (sort == '=') m.value = jsonw::Text(word.substr(at + 1));
     if (sort == ':') m.value = scanNumber<int>(word.substr(at + 1)).value_or(0);
-    if (sort == '?' && argument != end) m.value = *argument++;
-    if (sort == '\0' && m.name != kCode) m.value = webFact(m.name);
+    const bool given = sort == '?', fact = sort == '\0' && m.name != kCode;
+    if (given ? argument == end : fact && !isWebFact(m.name)) {
+      engine::logf("request %s: nobody says what \"%s\" is", row.path, m.name.c_str());
+      return false;
+    }
+    if (given) {
+      m.value = *argument++;
+    } else if (fact) {
+      m.value = webFact(m.name);
+    }
     if (needed && m.value.text().empty()) return false;
   }
   return true;
@@ -82,7 +92,7 @@ std::string WebBody::code(std::string_view words, const WebFact* argument, const
 
 const jsonw::Document* WebBody::fill(const WebRow& row, std::initializer_list<WebFact> arguments) {
   const WebFact *argument = arguments.begin(), *end = arguments.end();
-  if (!read(row.members, argument, end)) return nullptr;
+  if (!read(row, argument, end)) return nullptr;
   stamp(row);
   const std::string sign = row.form == WebRow::Data ? code(row.signs, argument, end) : "";
   if (row.form == WebRow::Data && sign.empty()) return nullptr;

@@ -23,7 +23,7 @@ class WebBody {
   const jsonw::Document* fill(const WebRow& row, std::initializer_list<WebFact> arguments);
 
  private:
-  bool read(std::string_view words, const WebFact*& argument, const WebFact* end);
+  bool read(const WebRow& row, const WebFact*& argument, const WebFact* end);
   void stamp(const WebRow& row);
   std::string code(std::string_view words, const WebFact* argument, const WebFact* end) const;
 

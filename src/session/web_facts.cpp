@@ -1,5 +1,6 @@
 #include "session/web_facts.h"
 
+#include <algorithm>
 #include <ctime>
 
 #include "base/game_setting.h"
@@ -78,6 +79,10 @@ jsonw::Value WebFact::json(jsonw::Allocator& a) const {
     default:
       return {};
   }
+}
+
+bool isWebFact(std::string_view name) {
+  return std::ranges::any_of(kFacts, [name](const auto& fact) { return fact.name == name; });
 }
 
 WebFact webFact(std::string_view name) {

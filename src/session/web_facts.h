@@ -30,6 +30,7 @@ class WebFact {
   const jsonw::Value* json_ = nullptr;
 };
 
+bool isWebFact(std::string_view name);
 WebFact webFact(std::string_view name);  // by the member's name
 
 std::string localTimeText(const char* format);

@@ -36,6 +36,30 @@ class WebRequest {
   // Raised by the two builders that make the player wait: whoever is on stage covers itself until the answer.
   static constexpr char kWaiting[] = "WebRequest::Waiting";
 
+  // The events of those answers that others wait for.
+  static constexpr char kLoginAnswer[] = "DVWebUserLoginEvent";
+  static constexpr char kUserInfoAnswer[] = "WebReqUserInfo";
+  static constexpr char kMobileInfoAnswer[] = "WebRequest::MobileInfo";
+  static constexpr char kWheelAnswer[] = "dailyspin";
+  static constexpr char kPaidWheelAnswer[] = "dailyspinpay";
+  static constexpr char kWheelAgainAnswer[] = "2xchance";
+  static constexpr char kDailyBonusAnswer[] = "dailyBonus";
+  static constexpr char kDailyBonusClickAnswer[] = "dailyBonusClick";
+  static constexpr char kRatingAnswer[] = "mobileBonusEvent";
+  static constexpr char kVaultAnswer[] = "luckyvault_check";
+  static constexpr char kAddMeAnswer[] = "addme";
+  static constexpr char kVIPInfoAnswer[] = "vipInfoEvent";
+  static constexpr char kWinOfferAnswer[] = "GreatWinOffer";
+  static constexpr char kGemClaimAnswer[] = "WebReqGemClaim";
+  static constexpr char kSlotRankAnswer[] = "slotRankEvent";
+  static constexpr char kJackpotAnswer[] = "slotJackpotEvent";
+  static constexpr char kAllinAnswer[] = "allin_log";
+  static constexpr char kBingoInfoAnswer[] = "bingo_info";
+  static constexpr char kBingoProgressAnswer[] = "bingo_progress";
+  static constexpr char kBingoGameAnswer[] = "bingo_game";
+  static constexpr char kTourneyAnswer[] = "tourney_enter";
+  static constexpr char kAchievementEnterAnswer[] = "achievement_enter";
+
   // What only higher layers know.
   struct Friends {
     int active = 0, count = 0;  // who play the game, all
@@ -45,30 +69,30 @@ class WebRequest {
   };
 
   // ---- login and account
-  static bool requestDVWebLogin(int force);  // "DVWebUserLoginEvent"
+  static bool requestDVWebLogin(int force);  // kLoginAnswer
   static bool requestUpdateUserInfo();       // "DVWebUpdateUserEvent"
   static bool requestUpdateDeviceInfo();     // "DVWebUpdateDeviceEvent"
   static bool requestMerge(Text facebookId, Text tag);
   static bool requestAppLinkReward(Text tag, const Query& appLink);
-  static bool requestUserInfo();                   // "WebReqUserInfo"
-  static bool requestMobileInfo(bool withConfig);  // "WebRequest::MobileInfo"
+  static bool requestUserInfo();                   // kUserInfoAnswer
+  static bool requestMobileInfo(bool withConfig);  // kMobileInfoAnswer
   static bool requestCommonLogin(Text category);   // no event
   static bool requestGDPRAccept(Text tag);
 
   // ---- daily rewards and bonuses; a pay id that is null is "0"
-  static bool requestDailySpin2(int friends, Text payId);  // "dailyspin"
-  static bool requestDailySpinPay(Text payId);             // "dailyspinpay"
-  static bool request2xChance2(int shareId, Text otp);     // "2xchance"
-  static bool requestDailyBonus();                         // "dailyBonus"
-  static bool requestDailyBonusClick();                    // "dailyBonusClick"; kWaiting
+  static bool requestDailySpin2(int friends, Text payId);  // kWheelAnswer
+  static bool requestDailySpinPay(Text payId);             // kPaidWheelAnswer
+  static bool request2xChance2(int shareId, Text otp);     // kWheelAgainAnswer
+  static bool requestDailyBonus();                         // kDailyBonusAnswer
+  static bool requestDailyBonusClick();                    // kDailyBonusClickAnswer; kWaiting
   static bool reqeustFiveClick(Text kind, Text descript, Text clickText, Text tag, Text bonus);
-  static bool reqeustMobileBonus(Text tag, int kind);                   // "mobileBonusEvent"
+  static bool reqeustMobileBonus(Text tag, int kind);                   // kRatingAnswer
   static bool requestLuckyBall2(int gem, Text tag = nullptr);           // "luckyball"
-  static bool requestLuckyVaultCheck(int kind, int64_t bet);            // "luckyvault_check"
+  static bool requestLuckyVaultCheck(int kind, int64_t bet);            // kVaultAnswer
   static bool requestLuckyVAultClaim(int kind, int vaultNo, Text tag);  // kind 1 starts the unlocking, 2 opens
 
   // ---- friends, gifts, inbox
-  static bool requestAddMe(int start, int addMe, Text otherId);  // "addme"
+  static bool requestAddMe(int start, int addMe, Text otherId);  // kAddMeAnswer
   static bool requestPiluMsg(Text kind, Text action, Text tag, Text id);
   static bool requestGiftPay(Text appRequests, Text tag);
   static bool requestCoupon2(int kind, int64_t giftId, Text tag, Friends friends);
@@ -81,23 +105,23 @@ class WebRequest {
   // `store`: 1 Google Play, 2 App Store, 3 Amazon; false for any other.
   static bool requestVerifyReceipt(Text productId, Text amount, Text receipt, Text transactionId, int couponKind,
                                    int couponPercent, Text tag, int store = 1);
-  static bool requestVIPInfo(Text tag, Text proto);       // "vipInfoEvent"
-  static bool requestDVWinoffer(Text tag, int slotKind);  // "GreatWinOffer"
-  static bool requestGemClaim();                          // "WebReqGemClaim"
+  static bool requestVIPInfo(Text tag, Text proto);       // kVIPInfoAnswer
+  static bool requestDVWinoffer(Text tag, int slotKind);  // kWinOfferAnswer
+  static bool requestGemClaim();                          // kGemClaimAnswer
   static bool requestAdsRewardKey(Text rewardType, Text tag, int64_t bigWinCoin, int vaultNo);
   // A reward (1) for a player who is not logged in: false, but the event comes at once, without data.
   static bool requestAdsRewardState(int adType, Text rewardKey, Text rewardType, int state, Text tag, int reward);
 
   // ---- machines, events, reports
   static bool requestUserLocation(Text tag);
-  static bool requestSlotRank(Text tag, Text kind, Text proto);  // "slotRankEvent"
+  static bool requestSlotRank(Text tag, Text kind, Text proto);  // kSlotRankAnswer
   // Jobs: 1 the event, 2 a machine's missions, 4 a gift (the only one that needs the place).
   static bool requestAchievementEvent(int job, Text tag, EventPlace at);
   static bool requestAchievementEvent(int job, Text tag) { return requestAchievementEvent(job, tag, EventPlace()); }
   static bool requestAchievementEventUpdate(const AchievementEventSlotData& data, Text tag, EventPlace at);
   static bool requestTourneyEnter(Text tag);
-  static bool requestAllinLog();  // "allin_log"; kWaiting
-  // Jobs: 16 "bingo_info", 32 "bingo_progress" after a spin, any other "bingo_game".
+  static bool requestAllinLog();  // kAllinAnswer; kWaiting
+  // Jobs: 16 kBingoInfoAnswer, 32 kBingoProgressAnswer after a spin, any other kBingoGameAnswer.
   static bool requestBingoGame(int job);
   static bool requestConversionMsg(Text conversion, Text installId, Text advertisingId, Text tag);
 
@@ -107,9 +131,9 @@ class WebRequest {
   static bool requestConfig(Text tag = nullptr);                      // "configureEvent"
   static bool requestDailyInfo();                                     // "dailyinfo"
   static bool requestLuckBonus();                                     // "luckyslot"
-  static bool requestDailySpin(int friends, int active, Text payId);  // "dailyspin"
+  static bool requestDailySpin(int friends, int active, Text payId);  // kWheelAnswer
   static bool requestDailyStamp();                                    // "dailystamp"
-  static bool request2xChance(int shareId, Text otp);                 // "2xchance"
+  static bool request2xChance(int shareId, Text otp);                 // kWheelAgainAnswer
   static bool requestTimeBonus(bool timeToEvent, Text tag);
   static bool requestTimeBonusGem(bool timeToEvent, Text tag);  // false without a VIP record
   static bool requestLuckyBall(Text diamond);                   // "luckyball"
@@ -119,7 +143,7 @@ class WebRequest {
   static bool requestSentGift(Text tag, const Ids& toUsers, bool get);
   static bool requestVIPStatus(Text tag, Text proto);  // "vipStatusEvent"
   static bool requestSendStat(Text proto, Text kind, int num, Text tag);
-  static bool requestJackpot(Text tag, int kind, Text proto);  // "slotJackpotEvent"
+  static bool requestJackpot(Text tag, int kind, Text proto);  // kJackpotAnswer
   static bool requestSlotList(Text tag = nullptr);             // "slotListEvent"
   static bool logFreeSpin(Text logId, int kind, int64_t bet, int numFs, int recvFs, int spinFs, Text status);  // none
 };

@@ -1,7 +1,7 @@
 #pragma once
 
-// The questions to the web server, one row each, by topic in requests/. A row has its builder's name. Its members are
-// words, in the order in which they are sent:
+// The questions to the web server, one row each, by topic in requests/. Its members are words, in the order in
+// which they are sent:
 //
 //   ts           what the game knows by itself, see web_facts.h; left out while it is not known
 //   proto=login  this text
@@ -17,7 +17,7 @@
 struct WebRow {
   enum Form { Signed, OldWay, Data };
 
-  const char *builder, *path;
+  const char* path;
   const char* tag;  // of the answer's event, unless the caller names one
   Form form;
   const char* members;

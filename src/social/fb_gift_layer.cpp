@@ -35,7 +35,8 @@ bool FBGiftLayer::init(const jsonw::Value& answer) {
 void FBGiftLayer::onTouchOkBtn() {
   GameUser::getInstance()->increasePiluGiftCount();
   engine::raise(Gift::kCounted);
-  WebRequest::requestPiluMsg("allcount", "get", "piluGiftCount", "");  // the lobby may have counted this gift already
+  WebRequest::requestPiluMsg("allcount", "get", Gift::kServerCount,
+                             "");  // the lobby may have counted this gift already
   LoginProtocol::getInstance()->clearRewardJson();
   closePopup();
 }

@@ -4,6 +4,7 @@
 #include "base/config.h"
 #include "base/game_setting.h"
 #include "base/strings.h"
+#include "engine/widgets/widgets.h"
 #include "session/facebook/fb_api.h"
 #include "session/facebook/friend_manager.h"
 #include "session/web_request.h"
@@ -115,10 +116,10 @@ bool FriendLayer::initGuestLayer() {
 }
 
 void FriendLayer::listen() {
-  on("addme", [this](engine::Event& e) { onFriendAddMeCallback(e.data<jsonw::Document>()); });
+  on(WebRequest::kAddMeAnswer, [this](engine::Event& e) { onFriendAddMeCallback(e.data<jsonw::Document>()); });
   on(FriendManager::kListEvent, [this](engine::Event&) { initFriends(); });
   on(FriendManager::kInviteListEvent, [this](engine::Event&) { onInviteCallback(); });
-  on("TextField::Entered", [this](engine::Event&) {
+  on(engine::TextField::kEntered, [this](engine::Event&) {
     if (search_->focused()) onTouchSearchBtn();
   });
   on(FBApi::kInvite, [this](engine::Event& e) { onFBInviteResultCallback(e.data<FacebookResult>()); });

@@ -6,6 +6,7 @@
 #include "engine/core/event.h"
 #include "model/ads_zones.h"
 #include "model/game_user.h"
+#include "model/gift.h"
 #include "net/game_web.h"
 #include "session/facebook/fb_api.h"
 #include "session/web_request.h"
@@ -65,7 +66,7 @@ void InBoxLayer::listen() {
   const struct {
     const char* event;
     void (InBoxLayer::*read)(Answer);
-  } answers[] = {{"piluGiftCount", &InBoxLayer::onPiluGiftCountCallback},
+  } answers[] = {{Gift::kServerCount, &InBoxLayer::onPiluGiftCountCallback},
                  {"piluGiftGet", &InBoxLayer::onPiluGiftGetCallback},
                  {kAck, &InBoxLayer::onPiluGiftAckCallback},
                  {kCoupon, &InBoxLayer::onPiluCouponCallback},
@@ -73,11 +74,11 @@ void InBoxLayer::listen() {
                  {kFriendGet, &InBoxLayer::onFriendGiftGet},
                  {kGiftPay, &InBoxLayer::onFBGiftPiluPayCallback},
                  {kFiveClick, &InBoxLayer::onFiveClickDailyBonusCallback},
-                 {"ADS::EVENT::POPUP::RESULT", &InBoxLayer::onAdsResult}};
+                 {ParentScene::kAdResult, &InBoxLayer::onAdsResult}};
   for (const auto& a : answers) {
     on(a.event, [this, read = a.read](engine::Event& e) { (this->*read)(e.data<jsonw::Document>()); });
   }
-  on("ProgressingTimeoutEvent", [this](engine::Event&) { onProgressingTimeoutCallback(); });
+  on(ProgressingLayer::kTimeout, [this](engine::Event&) { onProgressingTimeoutCallback(); });
   on(FBApi::kSend, [this](engine::Event& e) { onFBSendGiftCallback(e.data<FacebookResult>()); });
 }
 
@@ -102,7 +103,7 @@ void InBoxLayer::reloadInBox() {
   emptyNode_->setVisible(false);
   collectAllButton_->setVisible(false);
   waitingForNetwork(true);
-  WebRequest::requestPiluMsg("allcount", "get", "piluGiftCount", "");
+  WebRequest::requestPiluMsg("allcount", "get", Gift::kServerCount, "");
   if (!WebRequest::requestPiluMsg("all", "get", "piluGiftGet", "")) onPiluGiftGetCallback(nullptr);
 }
 

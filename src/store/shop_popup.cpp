@@ -18,7 +18,7 @@ bool ShopPopup::awaitPurchases() {
 
 bool ShopPopup::openShop() {
   if (!awaitPurchases()) return false;
-  on("ADS::CLOSE::SHOP::EVENT", [this](engine::Event&) {
+  on(ShopPopup::kCloseForAd, [this](engine::Event&) {
     dispatchLobbyPopupClearEvent();
     closePopup(false);
   });

@@ -8,6 +8,9 @@
 class ProgressingLayer;
 
 class ShopPopup : public PopupLayer {
+ public:
+  static constexpr char kCloseForAd[] = "ADS::CLOSE::SHOP::EVENT";
+
  protected:
   bool openShop();        // last step of `init`
   bool awaitPurchases();  // the same for a single offer, which replays no earlier purchase

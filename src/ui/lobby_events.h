@@ -8,6 +8,8 @@ struct LobbyEvents {
   static constexpr char kNothingToTell[] = "LobbyScene::NothingToTell";  // its popups are through: the stage is free
   static constexpr char kIsBingoOpen[] = "LobbyScene::IsBingoOpen";      // with a bool for the answer
   static constexpr char kBingoBanner[] = "LobbyScene::BingoBanner";      // was touched
+  static constexpr char kDownload[] = "SLOT::DN::PROGRESS";              // with the UrlDownloadEvent of a machine
+  static constexpr char kGemsClaimed[] = "vipGemClaim";                  // with the answer
 
   // To the lobby.
   static constexpr char kRefreshMachines[] = "LobbyScene::RefreshMachines";

@@ -57,6 +57,8 @@ class ParentScene : public engine::Layer {
   static constexpr char kEntered[] = "Scene::Entered";
   static constexpr char kLeft[] = "Scene::Left";
   static constexpr char kPlayAd[] = "ADS::EVENT::LOAD";
+  static constexpr char kAdResult[] = "ADS::EVENT::POPUP::RESULT";
+  static constexpr char kLongTimeBackground[] = "EVT::LongTimeBackgroundEvent";
 
   bool init() override;
   // Puts a layer into a scene of its own. Null without a layer.

@@ -5,7 +5,9 @@
 #include "model/game_user.h"
 #include "model/place.h"
 #include "session/login_protocol.h"
+#include "session/notice_protocols.h"
 #include "session/request_manager.h"
+#include "session/slot_request.h"
 #include "session/web_request.h"
 #include "ui/ad_offer.h"
 #include "ui/custom_message_layer.h"
@@ -25,26 +27,26 @@ void showAppLinkAnswer(ParentScene& scene, LoginProtocol::AppLinkAnswer& answer)
 }  // namespace
 
 void ParentScene::listen() {
-  on("Slot::Retry", [this](engine::Event& e) { onSlotRetryCallback(e); });
+  on(SlotRequest::kRetry, [this](engine::Event& e) { onSlotRetryCallback(e); });
   on(WebRequest::kWaiting, [this](engine::Event&) { setVisibleProcessingLayer(true); });
-  on("Slot::Failed", [this](engine::Event&) { onSlotFailedCallback(); });
-  on("Slot::HTTP:Auth", [this](engine::Event& e) { onHttpSlotAuthCallback(e); });
-  on("RequestManager::Login::Success", [this](engine::Event& e) {
+  on(SlotRequest::kFailed, [this](engine::Event&) { onSlotFailedCallback(); });
+  on(SlotRequest::kLoginAgain, [this](engine::Event& e) { onHttpSlotAuthCallback(e); });
+  on(RequestManager::kLoggedIn, [this](engine::Event& e) {
     loginAwaited_ = false;
     onCallbackLoginSession(e);
   });
-  on("RequestManager::Login::ChangePW", [this](engine::Event& e) { onCallbackLoginRefused(e); });
-  on("RequestManager::Socket::Error", [this](engine::Event& e) {
+  on(RequestManager::kRefused, [this](engine::Event& e) { onCallbackLoginRefused(e); });
+  on(RequestManager::kBroken, [this](engine::Event& e) {
     if (std::exchange(loginAwaited_, false)) setVisibleProcessingLayer(false);
     onCallbackSessionError(e);
   });
   // The session is gone without an answer to what the player has just asked for.
-  on("DuplicationUserEvent", [this](engine::Event&) { showDuplicationUserMessage(); });
+  on(DuplicationUserProtocol::kEvent, [this](engine::Event&) { showDuplicationUserMessage(); });
   on(LoginProtocol::kAppLinkAnswer,
      [this](engine::Event& e) { showAppLinkAnswer(*this, *e.data<LoginProtocol::AppLinkAnswer>()); });
-  on("EVT::LongTimeBackgroundEvent", [this](engine::Event& e) { onCallbackLongTimeBackground(e); });
+  on(kLongTimeBackground, [this](engine::Event& e) { onCallbackLongTimeBackground(e); });
   on(GameUser::kRefreshCash, [this](engine::Event&) { refreshCash(); });
-  on("ADS::EVENT::POPUP::RESULT", [this](engine::Event& e) { onCallbackAdsResult(e); });
+  on(kAdResult, [this](engine::Event& e) { onCallbackAdsResult(e); });
 }
 
 bool ParentScene::isValidSession() {

@@ -162,9 +162,9 @@ void PopupLayer::dispatch(const char* event) {
 }
 
 void PopupLayer::dispatchLobbyPopupCloseEvent() {
-  if (!popupName_.empty()) dispatch("LOBBY::CLOSE_POPUP::EVENT");
+  if (!popupName_.empty()) dispatch(LobbyPopupEventData::kClosed);
 }
 
 void PopupLayer::dispatchLobbyPopupClearEvent() {
-  dispatch("_lobbyPopupClearEvent_");
+  dispatch(LobbyPopupEventData::kClear);
 }

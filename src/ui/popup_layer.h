@@ -24,6 +24,8 @@ class PopupLayer;
 
 // Payload of "LOBBY::CLOSE_POPUP::EVENT" and "_lobbyPopupClearEvent_"; lives during the event only.
 struct LobbyPopupEventData {
+  static constexpr char kClosed[] = "LOBBY::CLOSE_POPUP::EVENT", kClear[] = "_lobbyPopupClearEvent_";
+
   PopupLayer* popup = nullptr;
   std::string popupName{};
   int result = 0;

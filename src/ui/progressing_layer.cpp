@@ -61,5 +61,5 @@ void ProgressingLayer::onTimeoutCallback(float elapsed) {
   timeoutText_->setText(engine::strf("%d", left));
   if (left > 0) return;
   setVisible(false);
-  engine::raise("ProgressingTimeoutEvent");
+  engine::raise(kTimeout);
 }

@@ -6,6 +6,8 @@
 
 class ProgressingLayer : public engine::Layout {
  public:
+  static constexpr char kTimeout[] = "ProgressingTimeoutEvent";
+
   static ProgressingLayer* create() { return engine::make<ProgressingLayer>(); }
   // In front of all that lies in the popup, and hidden. Null: it cannot be made.
   static ProgressingLayer* over(engine::Node* popup);

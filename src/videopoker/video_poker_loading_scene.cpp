@@ -7,6 +7,7 @@
 #include "model/place.h"
 #include "model/stat_manager.h"
 #include "session/login_protocol.h"
+#include "session/play_protocol.h"
 #include "session/request_manager.h"
 #include "ui/in_front.h"
 #include "ui/message_layer.h"
@@ -37,8 +38,8 @@ bool VideoPokerLoadingScene::init(int kind) {
   if (!addPictures()) return false;
   setLoadImageCard();
   startUpdate();
-  on("videoPokerInitEvent", [this](engine::Event& e) { onVideoPokerEnterCallback(e); });
-  on("videoPokerPayTableEvent", [this](engine::Event& e) { onVideoPokerPayTableCallback(e); });
+  on(VideoPokerProtocol::kInit, [this](engine::Event& e) { onVideoPokerEnterCallback(e); });
+  on(VideoPokerProtocol::kPayTable, [this](engine::Event& e) { onVideoPokerPayTableCallback(e); });
   if (ParentScene* lobby = SceneResource::getInstance()->getCurrentScene()) lobby->setVisibleSideMenu(false);
   timers().every(kTimer, 1, [this](float seconds) { onVideoLoadingCallback(seconds); });
   return true;

@@ -3,6 +3,7 @@
 #include "engine/gfx/picture.h"
 #include "model/game_user.h"
 #include "model/place.h"
+#include "session/play_protocol.h"
 #include "session/request_manager.h"
 #include "session/web_request.h"
 #include "ui/ad_offer.h"
@@ -16,13 +17,13 @@ void VideoPokerScene::listenToAnswers() {
     void (VideoPokerScene::*handle)(const Answer&);
   };
   static constexpr Row kRows[] = {
-      {"videoPokerInitEvent", REQUEST_NONE, &VideoPokerScene::onVideoPokerEnterCallback},
-      {"videoPokerPayTableEvent", REQUEST_NONE, &VideoPokerScene::onVideoPokerPayTableCallback},
-      {"videoPokerDealEvent", REQUEST_DEAL, &VideoPokerScene::onVideoPokerDealCallback},
-      {"videoPokerDrawEvent", REQUEST_DRAW, &VideoPokerScene::onVideoPokerDrawCallback},
-      {"videoPokerDoubleEvent", REQUEST_DOUBLE, &VideoPokerScene::onVideoPokerDoubleCallback},
-      {"videoPokerHighlowEvent", REQUEST_HIGHLOW, &VideoPokerScene::onVideoPokerHighlowCallback},
-      {"videoPokerCollectEvent", REQUEST_COLLECT, &VideoPokerScene::onVideoPokerCollectCallback}};
+      {VideoPokerProtocol::kInit, REQUEST_NONE, &VideoPokerScene::onVideoPokerEnterCallback},
+      {VideoPokerProtocol::kPayTable, REQUEST_NONE, &VideoPokerScene::onVideoPokerPayTableCallback},
+      {VideoPokerProtocol::kDeal, REQUEST_DEAL, &VideoPokerScene::onVideoPokerDealCallback},
+      {VideoPokerProtocol::kDraw, REQUEST_DRAW, &VideoPokerScene::onVideoPokerDrawCallback},
+      {VideoPokerProtocol::kDouble, REQUEST_DOUBLE, &VideoPokerScene::onVideoPokerDoubleCallback},
+      {VideoPokerProtocol::kHighLow, REQUEST_HIGHLOW, &VideoPokerScene::onVideoPokerHighlowCallback},
+      {VideoPokerProtocol::kCollect, REQUEST_COLLECT, &VideoPokerScene::onVideoPokerCollectCallback}};
   for (const Row& row : kRows) {
     on(row.event, [this, &row](engine::Event& event) {
       const bool ofPlay = row.request != REQUEST_NONE;
@@ -35,8 +36,8 @@ void VideoPokerScene::listenToAnswers() {
   on(AdOffer::kCollected, [this](engine::Event& e) {
     if (*e.data<std::string>() == "levelup") award_.reset();
   });
-  on("videoPokerLeaveEvent", [this](engine::Event&) { leaveScene(); });
-  on("videoPokerErrorEvent", [this](engine::Event&) { abandonRequest(); });
+  on(VideoPokerProtocol::kLeave, [this](engine::Event&) { leaveScene(); });
+  on(VideoPokerProtocol::kError, [this](engine::Event&) { abandonRequest(); });
 }
 
 void VideoPokerScene::onVideoPokerEnterCallback(const Answer&) {

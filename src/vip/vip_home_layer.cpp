@@ -5,6 +5,7 @@
 #include "model/place.h"
 #include "net/game_web.h"
 #include "session/web_request.h"
+#include "ui/lobby_events.h"
 #include "ui/message_layer.h"
 #include "ui/parent_scene.h"
 #include "ui/scene_resource.h"
@@ -49,8 +50,8 @@ bool VIPHomeLayer::init() {
     return false;
   showHelp(false);
   vipPointLayer_->setVisible(false);
-  on("vipGemClaim", [this](engine::Event& event) { customEventVipGamClaim(event); });
-  on("WebReqGemClaim", [this](engine::Event& event) { onGemClaimAnswer(event); });
+  on(LobbyEvents::kGemsClaimed, [this](engine::Event& event) { customEventVipGamClaim(event); });
+  on(WebRequest::kGemClaimAnswer, [this](engine::Event& event) { onGemClaimAnswer(event); });
   return initCouponVipLayer() && initMyStatus() && initMyGemLayer();
 }
 

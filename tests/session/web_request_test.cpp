@@ -6,7 +6,9 @@
 #include "base/strings.h"
 #include "base/system_util.h"
 #include "engine/app/stage.h"
+#include "engine/core/log.h"
 #include "model/place.h"
+#include "session/web_body.h"
 #include "tests/model/model_fixture.h"
 #include "tests/net/web_peer.h"
 #include "tests/server/small_world.h"
@@ -383,6 +385,20 @@ TEST_F(WebRequests, AFacebookPlayerSaysWhoHeIs) {
             return W::requestDVWebLogin(0);
           },
           "/DVMobile.php", "DVWebUserLoginEvent", start + R"("kind":0,"sex":2,)" + tail}});
+}
+
+TEST_F(WebRequests, MisspeltMembersAreRefusedByName) {
+  std::vector<std::string> errors;
+  engine::watchErrors([&](const std::string& line) { errors.push_back(line); });
+  const WebRow right{"/x.php", nullptr, WebRow::Signed, "userid kind?"};
+  const WebRow wrong{"/x.php", nullptr, WebRow::Signed, "usrid kind?"};
+  EXPECT_TRUE(WebBody().fill(right, {1}));
+  EXPECT_FALSE(WebBody().fill(right, {}));
+  EXPECT_FALSE(WebBody().fill(wrong, {1}));
+  engine::watchErrors(nullptr);
+  ASSERT_EQ(errors.size(), 2u);
+  EXPECT_NE(errors[0].find(R"(request /x.php: nobody says what "kind" is)"), std::string::npos) << errors[0];
+  EXPECT_NE(errors[1].find(R"(request /x.php: nobody says what "usrid" is)"), std::string::npos) << errors[1];
 }
 
 TEST_F(WebRequests, WhatIsMissingIsNotAsked) {

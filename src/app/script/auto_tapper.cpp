@@ -72,7 +72,7 @@ void AutoTapper::ignorePresent() {
 bool AutoTapper::answers(Widget* widget) {
   bool clicked = false;
   engine::Listeners listeners;
-  listeners.on("Widget::Clicked", [&](engine::Event&) { clicked = true; });
+  listeners.on(engine::Widget::kClicked, [&](engine::Event&) { clicked = true; });
   ++taps_[widget];
   player_.game().tap(widget);
   return clicked;

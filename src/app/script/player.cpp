@@ -8,6 +8,7 @@
 #include <thread>
 
 #include "app/script/stage_view.h"
+#include "base/sound_manager.h"
 #include "engine/core/log.h"
 #include "engine/io/http.h"
 #include "model/game_user.h"
@@ -31,7 +32,7 @@ std::string urlEncoded(std::string_view text) {
 }  // namespace
 
 Player::Player(PrivateGame& session, std::string out) : session_(session), out_(std::move(out)), dice_(session.seed()) {
-  listeners_.on("SoundManager::Played",
+  listeners_.on(SoundManager::kPlayed,
                 [this](engine::Event& e) { heard_.insert(std::filesystem::path(*e.data<std::string>()).stem()); });
 }
 

@@ -4,6 +4,7 @@
 #include "lobby/loading_scene.h"
 #include "lobby/lobby_scene.h"
 #include "model/lobby_model.h"
+#include "slot/core/machine/step_engine.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/room/slot_loading_scene.h"
 #include "slot/core/room/slot_scene.h"
@@ -129,7 +130,7 @@ Fault playByAuto(Player& p, const Words& w) {
   if (engine::Widget* button = usable("autoBtn")) p.game().tap(button);
   int steps = 0, still = 0;
   engine::Listeners listeners;
-  listeners.on("slotMachineStateChangeEvent", [&steps](engine::Event&) { ++steps; });
+  listeners.on(StepEngine::kStateEvent, [&steps](engine::Event&) { ++steps; });
   std::string before;
   for (double left = number(w, 0); left > 0; --left) {
     p.idle(1);

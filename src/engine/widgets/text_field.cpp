@@ -90,7 +90,7 @@ void TextField::typed(std::string_view utf8) {
   RefPtr<TextField> field = keyboardOwner().get();
   if (!field) return;
   const bool manyLines = field->size().h > kTall * field->px_;
-  if (utf8 == "\n" && !manyLines) return raise("TextField::Entered");
+  if (utf8 == "\n" && !manyLines) return raise(kEntered);
   std::string t = field->text();
   for (char c : utf8) {
     if (c == '\n' && manyLines) t += c;

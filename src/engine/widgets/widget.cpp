@@ -74,11 +74,11 @@ void Widget::touchEnded(const TouchInfo& t) {
   held_ = false;
   press(false);
   if (!enabled_) return;
-  raise("Widget::Released");
+  raise(kReleased);
   tell(Touch::Ended);
   clicked();
   if (auto f = onClick_) f(this);
-  if (onClick_ || onTouch_) raise("Widget::Clicked");
+  if (onClick_ || onTouch_) raise(kClicked);
 }
 
 void Widget::touchCancelled(const TouchInfo& t) {

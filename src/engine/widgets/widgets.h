@@ -16,6 +16,9 @@ enum class Touch { Began, Moved, Ended, Cancelled };
 
 class Widget : public Node {
  public:
+  // Events, raised by any of them.
+  static constexpr char kClicked[] = "Widget::Clicked", kReleased[] = "Widget::Released";
+
   void onTouch(std::function<void(Widget* sender, Touch)> f);  // replaces the earlier one
   void onClick(std::function<void(Widget* sender)> f);         // replaces the earlier one
   void setTouchable(bool on);
@@ -234,6 +237,8 @@ class Gauge : public Node {  // progress drawn from a picture
 
 class TextField : public Label {
  public:
+  static constexpr char kEntered[] = "TextField::Entered";  // an event: the Enter key
+
   static TextField* create(std::string_view hint, float px = 28);
   bool init(std::string_view hint, float px);
   void setMax(int characters) { max_ = characters; }  // 0: any length

@@ -38,7 +38,7 @@ bool EventPanel::init(GameEvent& event) {
   for (int i = 1; i <= kMachines; ++i) {
     if (!findTile(i)) return false;
   }
-  on("SLOT::DN::PROGRESS", [this](engine::Event& e) {
+  on(LobbyEvents::kDownload, [this](engine::Event& e) {
     if (const auto* news = e.data<UrlDownloadEvent>()) onDownloadProgressBar(news->state, news->resourceName);
   });
   setVisible(false);

@@ -6,6 +6,7 @@
 #include "engine/scenefile/scenefile.h"
 #include "event/achievement/event_scenes.h"
 #include "event/game_event.h"
+#include "session/web_request.h"
 #include "slot/core/room/slot_scene.h"
 #include "ui/popups.h"
 
@@ -76,7 +77,7 @@ void GameEvent::showAchievementEventMissionStatLayer(engine::Node* parent) {
   parent->add(statLayer_.get());
   showAchievementEventMissionLayer();
   updateAchievementEventMissionStatLayer();
-  WebRequest::requestAchievementEvent(Enter, "achievement_enter");
+  WebRequest::requestAchievementEvent(Enter, WebRequest::kAchievementEnterAnswer);
 }
 
 void GameEvent::updateAchievementEventMissionStatLayer() {

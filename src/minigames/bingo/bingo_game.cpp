@@ -23,14 +23,15 @@ bool inLobby() {
 
 BingoGame::BingoGame() {
   using Response = void (BingoGame::*)(jsonw::From);
-  const std::pair<const char*, Response> responses[] = {{EventNews::kBingo, &BingoGame::responseBingoInfo},
-                                                        {"bingo_info", &BingoGame::responseBingoUpdate},
-                                                        {"bingo_progress", &BingoGame::responseBingoProgress},
-                                                        {"bingo_game", &BingoGame::responseBingoGame}};
+  const std::pair<const char*, Response> responses[] = {
+      {EventNews::kBingo, &BingoGame::responseBingoInfo},
+      {WebRequest::kBingoInfoAnswer, &BingoGame::responseBingoUpdate},
+      {WebRequest::kBingoProgressAnswer, &BingoGame::responseBingoProgress},
+      {WebRequest::kBingoGameAnswer, &BingoGame::responseBingoGame}};
   for (const auto& [name, response] : responses) {
     listeners_.on(name, [this, f = response](engine::Event& e) { (this->*f)(e.data<jsonw::Document>()); });
   }
-  listeners_.on("customEventBingoDrawsReslut", [this](engine::Event&) { onPayBingoDrawsResult(); });
+  listeners_.on(EventNews::kBingoDraws, [this](engine::Event&) { onPayBingoDrawsResult(); });
   listenToScenes();
 }
 

@@ -26,7 +26,7 @@ FriendManager::FriendManager() {
   on("friends", &FriendManager::onDVFriendListCallback);
   on("sent_gift_get_event", &FriendManager::onSentGiftGetCallback);
   on(kSentList, &FriendManager::onFriendGiftSentListCallback);
-  on("event_friend_gift_send", &FriendManager::onFriendGiftSendCallback);
+  on(kGiftSent, &FriendManager::onFriendGiftSendCallback);
   on(kFriendPage, &FriendManager::onFriendCallback);
   on(kInvitablePage, &FriendManager::onFBInviteCallback);
   on(FBApi::kGiftList, &FriendManager::onFBGiftCallback);

@@ -16,6 +16,7 @@ class FriendManager : public Singleton<FriendManager> {
  public:
   // Without data: a page of friends has come, the invitable ones have come. Also after a failure.
   static constexpr char kListEvent[] = "FM_LIST_EVENT_78", kInviteListEvent[] = "FM_INVITE_LIST_EVENT_78";
+  static constexpr char kGiftSent[] = "event_friend_gift_send";  // the answer
 
   FriendManager();
 

@@ -24,7 +24,7 @@ bool FriendManager::setFBSendGiftResult(const std::string& requestId, const std:
   std::erase_if(ids, [this](const std::string& id) { return !getFriend(id); });
   if (requestId.empty() || ids.empty()) return false;
   for (const std::string& id : ids) getFriend(id)->setLastGiftTime(static_cast<uint64_t>(getTimeSec()));
-  if (WebRequest::requestFriendGiftSend("event_friend_gift_send", ids, requestId)) reported_.push_back(ids);
+  if (WebRequest::requestFriendGiftSend(kGiftSent, ids, requestId)) reported_.push_back(ids);
   return true;
 }
 

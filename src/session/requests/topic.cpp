@@ -1,26 +1,22 @@
 #include "session/requests/topic.h"
 
-#include <algorithm>
-
 #include "net/game_web.h"
 #include "net/net_crypto.h"
 
 namespace requests {
 
-bool Topic::operator()(std::string_view builder, Text tag, std::initializer_list<WebFact> arguments,
-                       WebBody body) const {
-  const auto row = std::ranges::find(rows, builder, &WebRow::builder);
-  const jsonw::Document* json = row != rows.end() ? body.fill(*row, arguments) : nullptr;
+bool post(const WebRow& row, Text tag, std::initializer_list<WebFact> arguments, WebBody body) {
+  const jsonw::Document* json = body.fill(row, arguments);
   if (!json) return false;
-  if (tag.null()) tag = row->tag;
+  if (tag.null()) tag = row.tag;
   GameWeb& web = *GameWeb::getInstance();
-  switch (row->form) {
+  switch (row.form) {
     case WebRow::Data:
-      return web.sendPost(row->path, *json, tag);
+      return web.sendPost(row.path, *json, tag);
     case WebRow::OldWay:
-      return web.sendPostSignedRequestOldWay(row->path, *json, tag);
+      return web.sendPostSignedRequestOldWay(row.path, *json, tag);
     default:
-      return web.sendPostSignedRequest(row->path, *json, tag);
+      return web.sendPostSignedRequest(row.path, *json, tag);
   }
 }
 

@@ -1,9 +1,7 @@
 #pragma once
 
 // What the files of this folder share. Each holds one topic's rows (web_rows.h) and their builders, which put what only
-// their callers know in the order of the row: `constexpr Topic post{kRows};`, then `post(__func__, tag, {arguments})`.
-#include <span>
-
+// their callers know in the order of the row: `post(kAddMe, tag, {arguments})`.
 #include "model/game_user.h"
 #include "session/web_body.h"
 #include "session/web_request.h"
@@ -16,13 +14,8 @@ constexpr WebRow::Form Signed = WebRow::Signed, OldWay = WebRow::OldWay, Data = 
 constexpr const char* Caller = nullptr;  // the caller's tag, or no event
 inline const WebFact kLeaveOut;
 
-struct Topic {
-  std::span<const WebRow> rows;
-
-  // Sends the builder's request. False: something that it needs is missing.
-  bool operator()(std::string_view builder, Text tag, std::initializer_list<WebFact> arguments,
-                  WebBody body = {}) const;
-};
+// False: something that the request needs is missing.
+bool post(const WebRow& row, Text tag, std::initializer_list<WebFact> arguments, WebBody body = {});
 
 inline uint64_t natural(int64_t n) {
   return static_cast<uint64_t>(n);

@@ -23,6 +23,6 @@ void awaitTap(SlotMachine& machine, const TapSpec& spec, Done done) {
     done();
   });
   button->onClick([go](engine::Widget*) { go(); });
-  if (spec.stop) waiting->on("slotSpinBtnStateChangeEvent", [go](engine::Event&) { go(); });
+  if (spec.stop) waiting->on(StepEngine::kSpinButtonEvent, [go](engine::Event&) { go(); });
   machine.later(waiting, tapsItselfAfter(machine, spec.idle), go);
 }

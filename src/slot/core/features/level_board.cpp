@@ -3,6 +3,7 @@
 #include "slot/core/features/numbered.h"
 #include "slot/core/machine/clip.h"
 #include "slot/core/machine/slot_machine.h"
+#include "slot/core/machine/step_engine.h"
 #include "slot/core/model/slot_spin_data.h"
 
 void LevelBoard::light(int level, const Clip& clip) {
@@ -10,7 +11,7 @@ void LevelBoard::light(int level, const Clip& clip) {
   turn(level, true, clip);
   untilNextSpin_ = true;
   if (std::exchange(listening_, true)) return;
-  machine_.on("slotMachineStateChangeEvent", [this](engine::Event&) {
+  machine_.on(StepEngine::kStateEvent, [this](engine::Event&) {
     if (untilNextSpin_ && machine_.spin().getState() == Step::Begin) off();
   });
 }

@@ -42,7 +42,7 @@ void MatchPick::open(int won, Reveal reveal, Done done) {
 void MatchPick::listen() {
   for (const int number : closed()) item(number)->onClick([this, number](engine::Widget*) { pick(number); });
   if (std::exchange(listening_, true)) return;
-  machine_.on("slotSpinBtnStateChangeEvent", [this](engine::Event&) {
+  machine_.on(StepEngine::kSpinButtonEvent, [this](engine::Event&) {
     if (running() && !machine_.timers().has(timer(kStop)))
       machine_.timers().once(timer(kStop), spec_.stopAfter, [this](float) { pickNext(); });
   });

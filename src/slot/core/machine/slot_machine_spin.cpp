@@ -207,7 +207,7 @@ void SlotMachine::pressStop() {
   else
     forceStop();
   int button = room_->isAutoSpin() ? SlotRoom::SPIN_BUTTON_AUTO : SlotRoom::SPIN_BUTTON_STOP;
-  engine::raise("slotSpinBtnStateChangeEvent", button);
+  engine::raise(StepEngine::kSpinButtonEvent, button);
 }
 
 void SlotMachine::forceEndSpin() {

@@ -7,6 +7,7 @@
 #include "slot/core/model/slot_model.h"
 #include "slot/core/popups/shared_win.h"
 #include "ui/node_list.h"
+#include "ui/parent_scene.h"
 #include "ui/scene_resource.h"
 
 namespace {
@@ -33,7 +34,7 @@ bool CommonWinLayer::init(SlotMachine* machine, const std::string& sceneFile) {
     node->setVisible(false);
   holder->add(this);
   ad_->onClick([this](engine::Widget*) { onClickAdstBtn(); });
-  on("ADS::EVENT::POPUP::RESULT", [this](engine::Event& event) { onCallbackAdsResult(event); });
+  on(ParentScene::kAdResult, [this](engine::Event& event) { onCallbackAdsResult(event); });
   return true;
 }
 

@@ -10,6 +10,8 @@
 #include "model/ads_zones.h"
 #include "model/analytics_events.h"
 #include "model/game_user.h"
+#include "session/web_request.h"
+#include "ui/parent_scene.h"
 
 namespace {
 
@@ -48,8 +50,8 @@ bool LevelUpLayer::init() {
   place(root(), "imgCoin", -138);
   place(root(), "imgReward", -34);
   place(root(), "coinText", -135);
-  on("vipInfoEvent", [this](engine::Event& event) { onVipInfoCallback(event); });
-  on("ADS::EVENT::POPUP::RESULT", [this](engine::Event& event) { onCallbackAdsResult(event); });
+  on(WebRequest::kVIPInfoAnswer, [this](engine::Event& event) { onVipInfoCallback(event); });
+  on(ParentScene::kAdResult, [this](engine::Event& event) { onCallbackAdsResult(event); });
   return true;
 }
 

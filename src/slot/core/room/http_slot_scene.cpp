@@ -68,9 +68,9 @@ void HttpSlotScene::readAnswers() {
 bool HttpSlotScene::init(const LobbyItem* item) {
   if (!SlotScene::init(item)) return false;
   setEnterUserInfoEnabled(false);  // this room asks by itself
-  on("Slot::HTTP::Bet", [this](engine::Event& e) { onSlotBetChangeCallback(e); });
-  on("Slot::HTTP::Spin", [this](engine::Event& e) { onSlotSpinCallback(e); });
-  on("Slot::HTTP::GiveUp", [this](engine::Event& e) { onSlotLeaveCallback(e); });
+  on(SlotRequest::kBet, [this](engine::Event& e) { onSlotBetChangeCallback(e); });
+  on(SlotRequest::kSpin, [this](engine::Event& e) { onSlotSpinCallback(e); });
+  on(SlotRequest::kGiveUp, [this](engine::Event& e) { onSlotLeaveCallback(e); });
   return true;
 }
 

@@ -13,6 +13,7 @@
 #include "model/place.h"
 #include "model/stat_manager.h"
 #include "net/url_downloader.h"
+#include "session/play_protocol.h"
 #include "session/request_manager.h"
 #include "session/slot_request.h"
 #include "slot/core/model/slot_model.h"
@@ -50,8 +51,8 @@ bool SlotLoadingScene::init(const LobbyItem* item) {
   SlotModel::getInstance()->setHttp(item_->getHttp());
   setLoadImageSymbol();
   startUpdate();
-  on("slotEnterEvent", [this](engine::Event& e) { onSlotEnterCallback(e); });
-  on("slotPayLinesEvent", [this](engine::Event& e) { onSlotPayLineCallback(e); });
+  on(SlotProtocol::kEnter, [this](engine::Event& e) { onSlotEnterCallback(e); });
+  on(SlotProtocol::kPayLines, [this](engine::Event& e) { onSlotPayLineCallback(e); });
   if (ParentScene* scene = SceneResource::getInstance()->getCurrentScene()) scene->setVisibleSideMenu(false);
   timers().every(kTimer, 1, [this](float) { onSlotLoadingCallback(); });
   AppEvent::logScreen("SlotLoading");

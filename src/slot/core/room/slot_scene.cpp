@@ -9,6 +9,7 @@
 #include "model/app_event.h"
 #include "model/game_user.h"
 #include "model/lobby_item.h"
+#include "session/play_protocol.h"
 #include "session/web_request.h"
 #include "slot/core/machine/slot_machine_factory.h"
 #include "slot/core/model/slot_model.h"
@@ -130,17 +131,17 @@ bool SlotScene::initButtons() {
 }
 
 void SlotScene::listenToServer() {
-  on("slotEnterEvent", [this](engine::Event& e) { onSlotEnterCallback(e); });
-  on("slotPayLinesEvent", [this](engine::Event& e) { onSlotPayLineCallback(e); });
-  on("slotErrorEvent", [this](engine::Event& e) { onSlotDataErrorCallback(e); });
-  on("slotLeaveEvent", [this](engine::Event& e) { onSlotLeaveCallback(e); });
-  on("slotSpinEvent", [this](engine::Event& e) { onSlotSpinCallback(e); });
-  on("slotBetChangeEvent", [this](engine::Event& e) { onSlotBetChangeCallback(e); });
+  on(SlotProtocol::kEnter, [this](engine::Event& e) { onSlotEnterCallback(e); });
+  on(SlotProtocol::kPayLines, [this](engine::Event& e) { onSlotPayLineCallback(e); });
+  on(SlotProtocol::kError, [this](engine::Event& e) { onSlotDataErrorCallback(e); });
+  on(SlotProtocol::kLeave, [this](engine::Event& e) { onSlotLeaveCallback(e); });
+  on(SlotProtocol::kSpin, [this](engine::Event& e) { onSlotSpinCallback(e); });
+  on(SlotProtocol::kBetChange, [this](engine::Event& e) { onSlotBetChangeCallback(e); });
   on(AdOffer::kCollected, [this](engine::Event& e) {
     if (unshown_ && *e.data<std::string>() == "levelup" && machine_->spin().getState() == Step::LevelUp)
       *unshown_ -= static_cast<int64_t>(machine_->spin().getAward());
   });
-  on("allin_log", [this](engine::Event&) { setVisibleProcessingLayer(false); });  // see refuseBet
+  on(WebRequest::kAllinAnswer, [this](engine::Event&) { setVisibleProcessingLayer(false); });  // see refuseBet
 }
 
 void SlotScene::listenToReels() {
@@ -153,7 +154,7 @@ void SlotScene::listenToReels() {
 
 void SlotScene::onEnterCallback() {
   ParentScene::onEnterCallback();
-  WebRequest::requestTourneyEnter("tourney_enter");
+  WebRequest::requestTourneyEnter(WebRequest::kTourneyAnswer);
   AppEvent::logScreen(item_->getName());
   greet();
 }
