@@ -29,15 +29,15 @@ server::Host* host = nullptr;
 
 // Lines for the developer, at most so many a second: a flood of nonsense must not fill a disk.
 void writeLine(const std::string& line) {
-  constexpr int kMost = 50;
+  constexpr int kMax = 50;
   static long long second = 0;
   static int lines = 0;
   if (const long long now = getTimeSec(); now != second) {
-    if (lines > kMost) engine::notef("server: %d more lines", lines - kMost);
+    if (lines > kMax) engine::notef("server: %d more lines", lines - kMax);
     second = now;
     lines = 0;
   }
-  if (++lines <= kMost) engine::notef("server: %s", line.c_str());
+  if (++lines <= kMax) engine::notef("server: %s", line.c_str());
 }
 
 // The built assets lie beside the program; the folder of that name in the sources holds data, but nothing made.

@@ -9,7 +9,7 @@ namespace act = engine::act;
 namespace {
 
 constexpr int kSegments = 16, kSegmentWidth = 168, kCopyWidth = kSegments * kSegmentWidth, kCopies = 6;
-constexpr int kMarkX = 436, kRunUp = 4535, kMostJitter = 74;
+constexpr int kMarkX = 436, kRunUp = 4535, kMaxJitter = 74;
 constexpr float kSlideSeconds = 10;
 
 constexpr int kColumns = 4;
@@ -82,7 +82,7 @@ int BonusStrip::getFreeSpinSymbolNumber(uint64_t count) const {
 void BonusStrip::slideTo(int segment, Done stopped) {
   const int runUp = segment_ == 0 ? kRunUp : (kSegments - segment_) * kSegmentWidth + kCopyWidth - jitter_;
   segment_ = segment;
-  jitter_ = engine::rng().range(-kMostJitter, kMostJitter);
+  jitter_ = engine::rng().range(-kMaxJitter, kMaxJitter);
   const int way = runUp + segment * kSegmentWidth + jitter_;
   travel_ += way;
   layer()->run(act::seq({act::ease(engine::Curve::ExpoOut, act::moveBy(kSlideSeconds, {static_cast<float>(way), 0})),

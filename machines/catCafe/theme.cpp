@@ -98,9 +98,9 @@ void VirozEvize::checkSymbol(SlotSpinData& spin, SpinPlan& plan) {
   if (!spin.isFreeSpin()) freeSpinMultiplier_ = 0;
   checkReelScatter(spin, plan);
 
-  constexpr long long kMost = 1000000;  // keeps the sum within an int
+  constexpr long long kMax = 1000000;  // keeps the sum within an int
   const NumberList wheel = spin.numbers("freewheel");
-  const auto entry = [&](int index) { return static_cast<int>(std::clamp(wheel.at(index), 0LL, kMost)); };
+  const auto entry = [&](int index) { return static_cast<int>(std::clamp(wheel.at(index), 0LL, kMax)); };
   if (wheel.size() > 0) freeSpinMultiplier_ = entry(0);
   for (int i = 1; i < wheel.size() && i <= kReels * kRows; ++i)
     scatterMultiplierTotal_ += scatterMultipliers_.emplace_back(entry(i));

@@ -15,7 +15,7 @@ class Doves : public Mechanic {
         wild_(f.symbol("into")),
         flocks_(f.numbers("flocks")),
         further_(f.numbers("further")) {
-    if (flocks_.empty() || flocks_.size() > kMostFlocks) f.fail("flocks", "needs the weights of 1 to at most 7 flocks");
+    if (flocks_.empty() || flocks_.size() > kMaxFlocks) f.fail("flocks", "needs the weights of 1 to at most 7 flocks");
     if (further_.empty()) f.fail("further", "needs the weights of 0, 1 … further cells");
   }
 
@@ -57,7 +57,7 @@ class Doves : public Mechanic {
  private:
   using Factors = std::vector<std::pair<Cells, int64_t>>;
   static constexpr int64_t kMarker = 61441;
-  static constexpr size_t kMostFlocks = 7;  // the highest badge
+  static constexpr size_t kMaxFlocks = 7;  // the highest badge
 
   // The flocks' main cells, taken out of `open`.
   std::vector<int> settle(Turn& t, Cells& open) const {

@@ -13,7 +13,7 @@ namespace act = engine::act;
 
 namespace {
 
-constexpr int kCoinLine = PayData::Bonus, kFewestCoins = 5, kMostCoins = 9;
+constexpr int kCoinLine = PayData::Bonus, kMinCoins = 5, kMaxCoins = 9;
 constexpr int kCopper = 1024, kSilver = 2048, kGold = 4096;
 constexpr char kIdleLogo[] = "touchLogo", kSpinLogo[] = "defaultLogo";
 
@@ -49,7 +49,7 @@ RozUdiZevu::RozUdiZevu() : SlotMachine(record()) {}
 bool RozUdiZevu::initTheme() {
   initSymbolWaitingAction();
   getSlotLayer()->setOnEnter([this] { onEnterCallback(); });
-  coinBoxes_ = parts<engine::Node>(getSlotLayer(), "box_any%d", kFewestCoins, kMostCoins);
+  coinBoxes_ = parts<engine::Node>(getSlotLayer(), "box_any%d", kMinCoins, kMaxCoins);
   art.setAnimationRate(0.25f);
   for (const Popup popup : {Popup::BigWin, Popup::Jackpot, Popup::Summary}) share.initFBShare(popupLayer(popup));
   return true;
@@ -97,8 +97,8 @@ void RozUdiZevu::showLogo(bool spinning) {
 void RozUdiZevu::displayBonusGame(SlotSpinData& spin, StepChain&) {
   const PayData* pay = spin.getPayData(kCoinLine);
   const int coins = pay ? pay->getBucks() : 0;
-  if (coins < kFewestCoins || coins - kFewestCoins >= static_cast<int>(coinBoxes_.size())) return;
-  shakingBoxIndex_ = coins - kFewestCoins;
+  if (coins < kMinCoins || coins - kMinCoins >= static_cast<int>(coinBoxes_.size())) return;
+  shakingBoxIndex_ = coins - kMinCoins;
   if (coinBoxPositions_.empty())
     for (const engine::Node* box : coinBoxes_) coinBoxPositions_.push_back(box->position());
   coinBoxes_[shakingBoxIndex_]->run(

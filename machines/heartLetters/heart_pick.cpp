@@ -11,7 +11,7 @@ namespace act = engine::act;
 namespace {
 
 constexpr size_t kJackpotPicks = 3;
-constexpr float kPatience = 10, kAutoPickAfter = 30, kNextAutoPick = 10;
+constexpr float kTimeout = 10, kAutoPickAfter = 30, kNextAutoPick = 10;
 constexpr char kAutoPickTimer[] = "WTBonusAutoPick_Timer";
 
 bool wire(engine::Node& parent, const char* name, std::function<void()> clicked) {
@@ -61,7 +61,7 @@ void HeartPick::displayBonusIntro(Done closed) {
   bonusIntroLayer_->setOpacity(0);
   bonusIntroLayer_->run(
       act::seq({act::delay(1.5f), act::show(), act::call(music), cue(machine_, "pick_popup"), act::fadeIn(0.2f),
-                enter(Intro), act::delay(kPatience), act::call([this] { closeBonusIntro(); })}));
+                enter(Intro), act::delay(kTimeout), act::call([this] { closeBonusIntro(); })}));
 }
 
 void HeartPick::closeBonusIntro() {
@@ -138,7 +138,7 @@ void HeartPick::stopBounsPick() {
   winLayer_->setScale(0.1f);
   winLayer_->run(
       act::seq({act::delay(0.5f), act::show(), cue(machine_, "pick_end"), act::scaleTo(0.3f, 1.2f), act::delay(0.2f),
-                act::scaleTo(0.2f, 1), enter(Won), act::delay(kPatience), act::call([this] { closeBonusLayer(); })}));
+                act::scaleTo(0.2f, 1), enter(Won), act::delay(kTimeout), act::call([this] { closeBonusLayer(); })}));
 }
 
 void HeartPick::closeBonusLayer() {

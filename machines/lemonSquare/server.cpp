@@ -47,7 +47,7 @@ class Fountain : public Mechanic {
 
  private:
   static constexpr int64_t kJackpot = -1, kRespin = -2;  // all other values are line bets
-  static constexpr int kLine = -2, kMostRounds = 8;
+  static constexpr int kLine = -2, kMaxRounds = 8;
   static constexpr char kAgain[] = "bonusRespin";
 
   struct Reel {
@@ -62,7 +62,7 @@ class Fountain : public Mechanic {
         const Reel& reel = reels_[number];
         Numbers weights = reel.weights;
         for (size_t i = 0; i < weights.size(); ++i) {
-          if (reel.values[i] == kRespin && rounds == kMostRounds) weights[i] = 0;
+          if (reel.values[i] == kRespin && rounds == kMaxRounds) weights[i] = 0;
           if (reel.values[i] == kJackpot && std::ranges::count(drawn, kJackpot) > 0) weights[i] = 0;
         }
         drawn.push_back(reel.values[t.draw(weights)]);

@@ -4,7 +4,7 @@
 namespace odds {
 namespace {
 
-constexpr int64_t kMostTimes = 5;  // a larger value is the id of a coloured wild
+constexpr int64_t kMaxTimes = 5;  // a larger value is the id of a coloured wild
 
 class Trick : public Mechanic {
  public:
@@ -21,13 +21,13 @@ class Trick : public Mechanic {
     const Cells cell = t.someOf(helpful ? helpful : t.plainCells(), 1);
     if (!cell) return;
     const int64_t value = values_[t.draw(weights_)];
-    t.turn(cell, value > kMostTimes ? static_cast<Symbol>(value) : wild_);
+    t.turn(cell, value > kMaxTimes ? static_cast<Symbol>(value) : wild_);
     t.report(cell, value);
   }
 
   void landed(Turn& t) const override {
     const Event* trick = t.result.happened(name);
-    if (!trick || trick->number > kMostTimes) return;
+    if (!trick || trick->number > kMaxTimes) return;
     for (Pay& pay : t.result.pays)
       if (pay.line >= 0 && pay.cells & trick->cells) t.multiply(pay, trick->number);
   }

@@ -18,7 +18,7 @@ constexpr const char* kColours[] = {"Green", "Blue", "Red", "White"};
 // Ids of the overlays' pictures; the last four begin a row, by multiplier or by colour.
 constexpr int kStarSpin = 50010, kSmoke = 50011, kTransWild = 50111, kWild1x = 50211, kWaiting = 50311,
               kWinning = 50321;
-constexpr int kMostTimes = 5, kMostCounted = 5;
+constexpr int kMaxTimes = 5, kMaxCounted = 5;
 constexpr float kLandingFrame = 0.02727273f;
 
 constexpr const char* kLayers[] = {"reel%d_trans", "reel%d_wild", "reel%d_multi"};
@@ -45,7 +45,7 @@ SymbolSpec symbols() {
                             {.ids = {kJackpot}, .when = When::Landed, .clip = "MgIconJackpotWaiting"},
                             {.role = Role::Scatter, .clip = "MgIconScatterWin", .times = 0},
                             {.role = Role::Scatter, .when = When::Landed, .clip = "MgIconScatterWaiting"}}};
-  for (int i = 0; i < kMostTimes; ++i)
+  for (int i = 0; i < kMaxTimes; ++i)
     s.icons.push_back({numbered("icon/wild_%dx_win", i + 1), numbered("MgIcon%dxWin", i + 1), 0, false, kWild1x + i});
   for (int i = 0; i < std::ssize(kColours); ++i) {
     const std::string colour = kColours[i], win = "MgIconMulWild" + colour + "Win";
@@ -180,7 +180,7 @@ void MagicShow::showSmoke(const Changes& changes) {
 void MagicShow::reveal(const Changes& changes) {
   for (const auto& [cell, value] : changes) {
     unmark(Multi, cell);
-    if (value >= 1 && value <= kMostTimes) {
+    if (value >= 1 && value <= kMaxTimes) {
       mark(Wild, cell, kWild1x + value - 1);
       continue;
     }
@@ -285,7 +285,7 @@ void MagicShow::afterCloseLayout(int kind) {
 
 void MagicShow::setFreeSpinCount(int count) {
   SlotMachine::setFreeSpinCount(count);
-  for (int n = 0; n <= kMostCounted; ++n) engine::setVisible(part(numbered("freeSpinDisplay/count_%d", n)), n == count);
+  for (int n = 0; n <= kMaxCounted; ++n) engine::setVisible(part(numbered("freeSpinDisplay/count_%d", n)), n == count);
 }
 
 void MagicShow::setFreeSpinBackground(bool free) {

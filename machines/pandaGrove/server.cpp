@@ -11,7 +11,7 @@ class PandaRespins : public Mechanic {
       : Mechanic(f),
         wilds_(f.symbols("wild")),
         reel_(static_cast<int>(f.count("reel", 2))),
-        weights_(f.weights("weights", kMostRespins)),
+        weights_(f.weights("weights", kMaxRespins)),
         strips_(f.strips("strips")) {
     if (wilds_.size() != 1) f.fail("wild", "must name one symbol");
     results.push_back({"multiplier"});
@@ -48,7 +48,7 @@ class PandaRespins : public Mechanic {
   }
 
  private:
-  static constexpr int kRespinSeries = 21, kMostRespins = 3;
+  static constexpr int kRespinSeries = 21, kMaxRespins = 3;
   static int64_t factorOf(int64_t spins) { return spins == 1 ? 2 : 3; }
   static bool respinning(const Turn& t) { return t.free() && t.series.note == kRespinSeries; }
 

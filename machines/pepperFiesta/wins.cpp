@@ -24,9 +24,9 @@ void ZivAviruz::checkBonus(const SlotSpinData& spin) {
   payLineTarget_ = 0;
   if (spin.getFreeSpinLastDisplay() || spin.getNumWheel() <= 0) return;
   const NumberList prizes = spin.numbers("freewheel");
-  constexpr int kMost = INT_MAX / BonusIndex::kCells;  // their sum is an int too
+  constexpr int kMax = INT_MAX / BonusIndex::kCells;  // their sum is an int too
   for (int i = 0; i < std::min(prizes.size(), BonusIndex::kCells); ++i)
-    bonusPrizes_.push_back(static_cast<int>(std::clamp<long long>(prizes.at(i), -1, kMost)));
+    bonusPrizes_.push_back(static_cast<int>(std::clamp<long long>(prizes.at(i), -1, kMax)));
   for (const BonusIndex cell : BonusIndex::all())
     if (SlotModel::getInstance()->isBonusSymbol(spin.getSymbol(cell.reel, cell.row))) bonusCells_.push_back(cell);
   trimBonusCells(bonusCells_, bonusPrizes_.size());

@@ -17,8 +17,8 @@ namespace act = engine::act;
 namespace {
 
 constexpr int kTopCounts[] = {2, 3, 3, 5, 10}, kLowCounts[] = {1, 2, 2, 3, 5};  // by reel
-constexpr int kMostPictured = 10;
-constexpr int kMostGames = 9999;                  // in one lamp
+constexpr int kMaxPictured = 10;
+constexpr int kMaxGames = 9999;                   // in one lamp
 constexpr int kLeastOffer = 25, kMostOffer = 26;  // entries of "freewheel", after one for each cell
 constexpr int kTakeSpins = 1, kTakeWheel = 2;
 
@@ -84,7 +84,7 @@ void ArabianNights::initScatterAnimations() {
 std::string ArabianNights::getFreeGameScatterName(int symbol, int reel, int count) {
   const bool top = reel < kReels && count == kTopCounts[reel];
   if (reel < kReels && !top && count != kLowCounts[reel])
-    return count > kMostPictured ? "lampCountMore.png" : numbered("lampCount%d.png", count);
+    return count > kMaxPictured ? "lampCountMore.png" : numbered("lampCount%d.png", count);
   return SlotModel::getInstance()->getSymbolName(symbol) + (top ? "_00.png" : "_01.png");
 }
 
@@ -165,7 +165,7 @@ void ArabianNights::initFreeGameInfo() {
   const PayData* pay = spin().getPayData(PayData::Scatters);
   if (!pay || counts.size() < kReels * kRows) return;
   for (const int cell : pay->getPayPosition()) {
-    const int count = static_cast<int>(std::clamp<long long>(counts.at(cell), 0, kMostGames));
+    const int count = static_cast<int>(std::clamp<long long>(counts.at(cell), 0, kMaxGames));
     if (cell < kReels * kRows) freeGameInfos_.push_back({cell % kReels, cell / kReels, count});
   }
   std::ranges::sort(freeGameInfos_, {}, [](const FreeGameInfo& info) { return std::tuple(info.reel, info.row); });

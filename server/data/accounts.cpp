@@ -37,8 +37,8 @@ INSERT INTO guest_number SELECT max(1000000, coalesce(max(id) FILTER (WHERE soci
                       "ALTER TABLE account ADD COLUMN xp_shown INTEGER NOT NULL DEFAULT 0;"
                       "UPDATE account SET xp_shown = xp"}};
 
-constexpr int64_t kMost = 1'000'000'000'000'000'000;  // richer than this nobody gets, and no sum overflows
-constexpr int64_t kMostGems = 999'999;                // who has more already keeps them
+constexpr int64_t kMax = 1'000'000'000'000'000'000;  // richer than this nobody gets, and no sum overflows
+constexpr int64_t kMaxGems = 999'999;                // who has more already keeps them
 
 std::string randomHex(int characters) {
   return base::toHex(base::randomBytes(characters / 2));
@@ -130,13 +130,13 @@ Account Accounts::create(const Visitor& v, int64_t id, int64_t now, int64_t firs
       " VALUES(?, ?, ?, ?, ?, ?, ?, ?, ?)",
       id, v.social, v.device, v.name, first_.level, first_.vipClass, now + firstBonus, now + firstWheel, now);
   Account made = *find(id);
-  book(made, "start", static_cast<int64_t>(std::min<uint64_t>(first_.coin, kMost)), first_.gem);
+  book(made, "start", static_cast<int64_t>(std::min<uint64_t>(first_.coin, kMax)), first_.gem);
   return made;
 }
 
 void Accounts::book(Account& a, const char* what, int64_t coin, int64_t gem, bool paidFor) {
-  coin = within(a.coin, coin, kMost);
-  gem = within(a.gem, gem, paidFor ? kMost : kMostGems);
+  coin = within(a.coin, coin, kMax);
+  gem = within(a.gem, gem, paidFor ? kMax : kMaxGems);
   if (coin == 0 && gem == 0) return;
   a.coin += coin;
   a.gem += gem;

@@ -130,15 +130,15 @@ Members::Item Members::itemOf(const jsonw::Value& v, const Figures& f, const std
 }
 
 Members::Members(const Figures& f) {
-  constexpr int kLongestList = 256;
+  constexpr int kMaxList = 256;
   for (const std::string& name : f.names()) {
     const jsonw::Value* v = f.value(name);
     if (!v) f.fail(name, "is null");
     const size_t sign = name.find('@');
     Member& member = members_.emplace_back(name.substr(0, sign));
     if (sign != name.npos) {
-      member.at = scanNumber<int>(std::string_view(name).substr(sign + 1)).value_or(kLongestList);
-      if (*member.at >= kLongestList) f.fail(name, "is no place in a list");
+      member.at = scanNumber<int>(std::string_view(name).substr(sign + 1)).value_or(kMaxList);
+      if (*member.at >= kMaxList) f.fail(name, "is no place in a list");
     }
     member.list = v->IsArray() || member.at;
     for (const jsonw::Value& item : v->IsArray() ? std::span(v->Begin(), v->End()) : std::span(v, 1)) {

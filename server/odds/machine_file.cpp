@@ -12,8 +12,8 @@ namespace {
 
 using Rules = MachineFile::Rules;
 
-constexpr int kMostCells = 64;  // a pay tells its cells as bits
-constexpr size_t kMostJackpots = 32;
+constexpr int kMaxCells = 64;  // a pay tells its cells as bits
+constexpr size_t kMaxJackpots = 32;
 
 jsonw::Document read(const std::string& file) {
   std::ifstream in(file, std::ios::binary);
@@ -32,7 +32,7 @@ class Reader {
   void model(const Figures& f) {
     m_.reels = static_cast<int>(f.number("reelCount"));
     m_.rows = static_cast<int>(f.number("rowCount"));
-    if (m_.reels < 1 || m_.rows < 1 || int64_t{m_.reels} * m_.rows > kMostCells) f.fail("reelCount", "makes no grid");
+    if (m_.reels < 1 || m_.rows < 1 || int64_t{m_.reels} * m_.rows > kMaxCells) f.fail("reelCount", "makes no grid");
     modelSymbols(f.object("symbol"));
     const Figures reel = f.object("reel");
     for (const char* name : {"reelArray", "freeArray"}) {
@@ -49,7 +49,7 @@ class Reader {
     }
     r_.platePlaces = progressive.numbers("spin");
     for (const int64_t place : r_.platePlaces) {
-      if (place < 0 || place >= kMostCells) progressive.fail("spin", "is no place in a result");
+      if (place < 0 || place >= kMaxCells) progressive.fail("spin", "is no place in a result");
     }
     r_.announcesFreeSpins = f.object("freespin").has("notice");
     m_.asksForFreeGames = f.object("freespin").flag("request");
@@ -69,9 +69,9 @@ class Reader {
     for (const Figures& one : f.objects("jackpots")) {
       m_.jackpots.push_back({one.count("start"), one.real("rate"), one.count("bets")});
     }
-    if (m_.jackpots.size() > kMostJackpots) f.fail("jackpots", "are too many");
+    if (m_.jackpots.size() > kMaxJackpots) f.fail("jackpots", "are too many");
     for (const Figures& one : f.objects("mechanics")) r_.mechanics.push_back(makeMechanic(one));
-    if (r_.mechanics.size() > Rules::kMostMechanics) f.fail("mechanics", "are too many");
+    if (r_.mechanics.size() > Rules::kMaxMechanics) f.fail("mechanics", "are too many");
     r_.plates = std::max({r_.plates, m_.plateNames.size(), r_.platePlaces.size()});
     if (r_.plates > m_.jackpots.size() + m_.meters.size()) f.fail("jackpots", "the model shows more than there are");
     if (r_.plates == 0) r_.plates = m_.jackpots.size();
@@ -81,7 +81,7 @@ class Reader {
  private:
   void mark(const Figures& f, std::string_view name, const Symbols& ids, bool Rules::Face::*sort) {
     for (const Symbol id : ids) {
-      if (id < 0 || r_.symbols.size() >= Rules::kMostSymbols) f.fail(name, "has an id below 0, or too many");
+      if (id < 0 || r_.symbols.size() >= Rules::kMaxSymbols) f.fail(name, "has an id below 0, or too many");
       Rules::Face& face = r_.know(id);
       if (sort) face.*sort = true;
     }

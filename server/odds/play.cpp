@@ -5,12 +5,12 @@
 namespace odds {
 namespace {
 
-constexpr int kLongestSeries = 100, kMostRespins = 50;
+constexpr int kMaxSeries = 100, kMaxRespins = 50;
 
 // Counted in results drawn for one wish.
-constexpr int kPlainDraws = 3000;   // before chance is bent
-constexpr int kPickyDraws = 6000;   // after the first that fits, for one that shows less beside it
-constexpr int kMostDraws = 400000;  // then it is given up
+constexpr int kPlainDraws = 3000;  // before chance is bent
+constexpr int kPickyDraws = 6000;  // after the first that fits, for one that shows less beside it
+constexpr int kMaxDraws = 400000;  // then it is given up
 
 constexpr int kLosingTries = 20;
 
@@ -63,7 +63,7 @@ Outcome& Play::freeGames(const Owed& owed, int choice) {
 void Play::playSeries() {
   Series& series = course_.series;
   for (const auto& mechanic : m_.rules().mechanics) mechanic->begin(series);
-  series.spins = std::clamp(series.spins, 1, kLongestSeries);
+  series.spins = std::clamp(series.spins, 1, kMaxSeries);
   if (series.traded) return round(1);
   if (script_.series.all.empty()) return freeSpins();
   search(script_.series, [this] { freeSpins(); });
@@ -89,8 +89,7 @@ void Play::wishedRound(int freeIndex, const Wishes& wishes) {
   for (size_t i = first; i < outcome_.results.size(); ++i) spins += std::exchange(outcome_.results[i].wonSpins, 0);
   if (spins == 0) return;
   for (const Wish& w : wishes.all) {
-    if ((w.name == "freespin" || w.name == "nowin") && w.number > 0)
-      spins = std::min<int64_t>(*w.number, kLongestSeries);
+    if ((w.name == "freespin" || w.name == "nowin") && w.number > 0) spins = std::min<int64_t>(*w.number, kMaxSeries);
   }
   if (freeIndex == 0 && !script_.free.empty()) spins = std::max(spins, script_.free.rbegin()->first);
   announce(outcome_.results.back(), spins);
@@ -100,7 +99,7 @@ void Play::round(int freeIndex) {
   int respins = 0;
   do {
     drawResult(freeIndex, respins);
-  } while (outcome_.results.back().respin > 0 && ++respins <= kMostRespins);
+  } while (outcome_.results.back().respin > 0 && ++respins <= kMaxRespins);
   outcome_.results.back().respin = 0;
 }
 
@@ -140,7 +139,7 @@ void Play::drawResult(int freeIndex, int respins) {
 void Play::announce(Result& last, int spins) {
   const int line = m_.rules().scatterLine;
   Series& series = course_.series;
-  last.wonSpins = std::min(spins, kLongestSeries - series.spins);
+  last.wonSpins = std::min(spins, kMaxSeries - series.spins);
   last.freeSpins = series.spins += last.wonSpins;
   if (std::ranges::count(last.pays, line, &Pay::line) == 0) last.pays.push_back({line, scattersOn(m_, last.screen())});
   if (m_.asksForFreeGames && last.freeIndex == 0) {
@@ -179,7 +178,7 @@ void Play::search(const Wishes& wishes, const std::function<void()>& draw) {
   const Lean outer = lean_;
   const int from = drawn_;
   std::optional<Kept> best;
-  for (int least = 0, end = kMostDraws; drawn_ < end && (!best || least > 0); restore(beginning)) {
+  for (int least = 0, end = kMaxDraws; drawn_ < end && (!best || least > 0); restore(beginning)) {
     if (drawn_ - from > kPlainDraws) lean_ = anyLean();
     draw();
     const std::optional<int> distance = wishes.distance(m_, stake_, std::span(results).subspan(first));

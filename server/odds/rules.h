@@ -50,7 +50,7 @@ struct MachineFile::Rules {
   Numbers platePlaces;  // in the list "freewheel" of every result, one per plate but the last
   std::vector<std::shared_ptr<const Mechanic>> mechanics;
 
-  static constexpr size_t kMostSymbols = 100, kMostMechanics = 12;
+  static constexpr size_t kMaxSymbols = 100, kMaxMechanics = 12;
 
   // An unknown symbol has a face without an id that counts for nothing.
   const Face& face(Symbol id) const { return faces_[placeOf(id)]; }

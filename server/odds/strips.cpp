@@ -5,7 +5,7 @@
 namespace odds {
 namespace {
 
-constexpr int64_t kMostOfOne = 2000;
+constexpr int64_t kMaxOfOne = 2000;
 
 struct Supply {
   Symbol id;
@@ -20,7 +20,7 @@ std::vector<Supply> supplyOf(const Figures& f) {
     all.push_back({f.symbolNamed(name), f.numbers(name), stacks.has(name) ? stacks.numbers(name) : Numbers{1}});
     for (const Numbers& list : {all.back().counts, all.back().stacks}) {
       if (list.size() != 1 && std::ssize(list) != f.machine().reels) f.fail(name, "needs one number, or one per reel");
-      if (std::ranges::min(list) < 0 || std::ranges::max(list) > kMostOfOne) f.fail(name, "is out of range");
+      if (std::ranges::min(list) < 0 || std::ranges::max(list) > kMaxOfOne) f.fail(name, "is out of range");
     }
   }
   return all;

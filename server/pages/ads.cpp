@@ -14,7 +14,7 @@ CREATE TABLE IF NOT EXISTS ad(
 
 constexpr int kRefused = 1, kPaidAlready = 2;
 constexpr int64_t kEarly = 2;  // seconds that the ladder's countdown runs ahead of the server's
-constexpr size_t kLongestKey = 100;
+constexpr size_t kMaxKey = 100;
 constexpr char kBigWin[] = "bigwin";
 constexpr char kVault[] = "luckyvault";  // opens the vault in `mark` instead of paying coins
 constexpr char kWheelTurn[] = "dailyspin_multiplier";
@@ -199,7 +199,7 @@ bool worthWatching(const WebCall& c, const Ad& ad) {
 Json begin(WebCall& c) {
   const std::string key = c.text("reward_key"), type = c.text("reward_type");
   const Ad ad{type, offerOf(c, type)};
-  if (key.empty() || key.size() > kLongestKey || !worthWatching(c, ad)) return object({{"errorCode", kRefused}});
+  if (key.empty() || key.size() > kMaxKey || !worthWatching(c, ad)) return object({{"errorCode", kRefused}});
   if (const std::optional<Ad> before = begun(c, key); before && before->paid)
     return object({{"errorCode", kPaidAlready}});
   c.core.database.run("INSERT OR REPLACE INTO ad VALUES(?, ?, ?, ?, ?, ?, ?, 0)", c.player.id, key, type,

@@ -30,13 +30,13 @@ const Rule kRules{"friends", [](const Figures& f) {
                                      static_cast<uint64_t>(f.object("neighbours").atLeast("giversADay", 0))};
                   }};
 
-constexpr size_t kMost = 200;         // players or gifts that a request names; further ones are ignored
-constexpr size_t kLongestName = 100;  // bytes of a social request's id
+constexpr size_t kMax = 200;      // players or gifts that a request names; further ones are ignored
+constexpr size_t kMaxName = 100;  // bytes of a social request's id
 
 // "5,7" as numbers; what is none is left out.
 std::vector<int64_t> idsIn(std::string_view text) {
   std::vector<int64_t> ids;
-  while (!text.empty() && ids.size() < kMost) {
+  while (!text.empty() && ids.size() < kMax) {
     const size_t end = std::min(text.find(','), text.size());
     if (const auto id = scanNumber<int64_t>(text.substr(0, end))) ids.push_back(*id);
     text.remove_prefix(std::min(end + 1, text.size()));
@@ -70,7 +70,7 @@ void deliver(Core& core, int64_t to, int64_t sender, const std::string& request 
 Json give(WebCall& c) {
   settleNeighbours(c);
   std::vector<Json> sent;
-  const std::string request = c.text("objectid").substr(0, kLongestName);
+  const std::string request = c.text("objectid").substr(0, kMaxName);
   for (const int64_t to : idsIn(c.text("tousers"))) {
     const bool allowed = mayGive(c, to);
     if (allowed) deliver(c.core, to, c.player.id, request);
@@ -139,8 +139,8 @@ Json takeByRequest(WebCall& c) {
   FriendGifts today = friendGiftsOf(c);
   Json pays = object();
   int64_t total = 0;
-  for (unsigned i = 0; requests.IsArray() && i < std::min<size_t>(requests.Size(), kMost); ++i) {
-    const std::string request = jsonw::GetString(requests[i], "reqid").substr(0, kLongestName);
+  for (unsigned i = 0; requests.IsArray() && i < std::min<size_t>(requests.Size(), kMax); ++i) {
+    const std::string request = jsonw::GetString(requests[i], "reqid").substr(0, kMaxName);
     const int64_t pay = request.empty() ? 0 : open(c, waiting(c, "request", request), today);
     pays.add(request, pay);
     total += pay;

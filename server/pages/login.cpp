@@ -17,7 +17,7 @@
 namespace server {
 namespace {
 
-constexpr size_t kLongestName = 100, kLongestDevice = 200;  // bytes
+constexpr size_t kMaxName = 100, kMaxDevice = 200;  // bytes
 
 std::string shortened(std::string text, size_t most) {
   if (text.size() <= most) return text;
@@ -45,10 +45,10 @@ std::optional<Account> signIn(WebCall& c) {
   Visitor v{c.text("userid"), c.text("device_id"), c.text("firstname")};
   v.social = jsonw::GetInt(c.request, "kind", 2) == 0;
   if (v.social && !c.text("name").empty()) v.name = c.text("name");
-  v.name = shortened(v.name, kLongestName);
+  v.name = shortened(v.name, kMaxName);
   v.vouched = c.text("accessToken") == "fb-" + v.id;  // the stand-in of the social service has no better proof
   const bool madeUp = v.social && isNeighbour(c.number("userid"));
-  const bool device = !v.device.empty() && v.device.size() <= kLongestDevice;
+  const bool device = !v.device.empty() && v.device.size() <= kMaxDevice;
   if (!device || madeUp) return std::nullopt;
   if (!v.social && ofThisGame(c, v.device)) c.core.accounts.moveOnlyGuest(v.device);
   mergeGuest(c, v);

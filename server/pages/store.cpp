@@ -18,7 +18,7 @@ CREATE INDEX IF NOT EXISTS purchase_user ON purchase(user);
 )sql",
                       "ALTER TABLE purchase ADD COLUMN open INTEGER NOT NULL DEFAULT 0"}};
 
-constexpr size_t kLongestOrder = 64;
+constexpr size_t kMaxOrder = 64;
 constexpr std::string_view kPrefix = "com.tobrakin.quillora.";
 
 const Rule kShop{"store", [](const Figures& f, const GameData& data) {
@@ -100,9 +100,9 @@ Json check(WebCall& c) {
   jsonw::parse(receipt, c.text("receipt"));
   const std::string order = jsonw::GetString(receipt, "orderId"), productId = jsonw::GetString(receipt, "productId");
   const jsonw::Value* item = productOf(c.core.data, numberOf(productId));
-  const bool genuine = order.starts_with("GTEST") && order.size() <= kLongestOrder && order == c.text("transactionid");
+  const bool genuine = order.starts_with("GTEST") && order.size() <= kMaxOrder && order == c.text("transactionid");
   if (!item || !genuine)
-    return object({{"retcode", "notfound"}, {"transaction_id", c.text("transactionid").substr(0, kLongestOrder)}});
+    return object({{"retcode", "notfound"}, {"transaction_id", c.text("transactionid").substr(0, kMaxOrder)}});
   settleClub(c);
   const std::optional<Purchase> earlier = findPurchase(c, order);
   if (isKnown(c, order) && !(earlier && earlier->open)) return answerOf(c, "paid", order);

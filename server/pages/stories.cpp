@@ -9,7 +9,7 @@ CREATE TABLE story(key TEXT PRIMARY KEY, user INTEGER NOT NULL, time INTEGER NOT
 CREATE TABLE story_click(key TEXT, user INTEGER, time INTEGER NOT NULL, PRIMARY KEY(key, user)) WITHOUT ROWID;
 )sql"}};
 
-constexpr size_t kLongestKey = 64;
+constexpr size_t kMaxKey = 64;
 constexpr int kCoinGift = 10001;
 
 struct StoryRules {
@@ -31,7 +31,7 @@ int64_t numberFrom(const WebCall& c, std::string_view sql, const Values&... valu
 Json clicker(WebCall& c) {
   const std::string key = c.text("click_key");
   const bool usable =
-      !key.empty() && key.size() <= kLongestKey && key.find_first_not_of("0123456789abcdefABCDEF") == key.npos;
+      !key.empty() && key.size() <= kMaxKey && key.find_first_not_of("0123456789abcdefABCDEF") == key.npos;
   if (!c.player.social || !usable) return object({{"click_key", ""}, {"person", 0}, {"pay", 0}});
   c.core.database.run("INSERT OR IGNORE INTO story VALUES(?, ?, ?)", key, c.player.id, c.core.now());
   return object({{"click_key", key}, {"person", kRules(c.core).person}, {"pay", kRules(c.core).coin}});
@@ -56,7 +56,7 @@ Json reward(WebCall& c) {
   const std::string key = c.text("reward_key");
   const std::optional<Account> author = c.core.accounts.find(
       numberFrom(c, "SELECT user FROM story WHERE key = ? AND time > ?", key, c.core.now() - kRules(c.core).keep));
-  Json answer = object({{"reward_cat", c.text("reward_cat").substr(0, kLongestKey)}});
+  Json answer = object({{"reward_cat", c.text("reward_cat").substr(0, kMaxKey)}});
   if (const char* why = refusal(c, key, author)) return answer.add("reward_pay", 0).add("reward_msg2", why);
   c.core.database.run("INSERT INTO story_click VALUES(?, ?, ?)", key, c.player.id, c.core.now());
   putInInbox(c, kCoinGift, kRules(c.core).coin, "A friend's lucky day");

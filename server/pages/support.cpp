@@ -14,8 +14,8 @@ CREATE INDEX IF NOT EXISTS letter_user ON letter(user);
 
 const Rule kAnswer{"support", [](const Figures& f) { return f.object("support").neededText("answer"); }};
 
-constexpr size_t kLongest = 4000;  // bytes of a message
-constexpr int64_t kMostWaiting = 20;
+constexpr size_t kMaxLength = 4000;  // bytes of a message
+constexpr int64_t kMaxWaiting = 20;
 
 std::string fieldOf(std::string_view form, std::string_view name) {
   while (!form.empty()) {
@@ -39,7 +39,7 @@ void keepSupportMessage(Core& core, std::string_view form) {
   const std::string text = fieldOf(form, "msg");
   Transaction whole(core.database);
   const std::optional<Account> from = core.accounts.find(fieldOf(form, "userid"));
-  if (!from || text.empty() || text.size() > kLongest || waiting(core, from->id) >= kMostWaiting) return;
+  if (!from || text.empty() || text.size() > kMaxLength || waiting(core, from->id) >= kMaxWaiting) return;
   core.database.run("INSERT INTO letter(user, text, time) VALUES(?, ?, ?)", from->id, text, core.now());
   whole.commit();
 }

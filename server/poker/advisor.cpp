@@ -97,7 +97,7 @@ double Advisor::perfectReturn() const {
 
 void printReturns(const std::vector<Game>& games) {
   for (const Game& game : games) {
-    std::printf("%d %-20s %8.4f %%\n", game.kind, game.name.c_str(), 100 * Advisor(game, kMostCredits).perfectReturn());
+    std::printf("%d %-20s %8.4f %%\n", game.kind, game.name.c_str(), 100 * Advisor(game, kMaxCredits).perfectReturn());
   }
 }
 

@@ -12,7 +12,7 @@ namespace {
 using server::Json;
 using Phase = Round::Phase;
 
-constexpr int kMostGambles = 5, kHigher = 1, kLower = 2;
+constexpr int kMaxGambles = 5, kHigher = 1, kLower = 2;
 constexpr int kPerExperience = 1000;  // coins; ten times as many as in the machines, which give back less
 
 std::vector<int> deckWithout(int size, std::span<const int> gone) {
@@ -115,7 +115,7 @@ void Dealer::settle(server::Account& player, Round& round) {
 Dealer::Answers Dealer::deal(Call& c) {
   const int hands = c.number("hand"), credits = c.number("level");
   const int64_t bet = jsonw::GetInt64(c.request, "bet");
-  if (credits < 1 || credits > kMostCredits || bet % credits != 0) return {};
+  if (credits < 1 || credits > kMaxCredits || bet % credits != 0) return {};
   if (!holds(rules_.hands, hands) || !holds(rules_.coins, bet / credits)) return {};
   const bool repeated =
       c.at(Phase::Dealt) && c.round.hands == hands && c.round.bet == bet && c.round.credits == credits;
@@ -181,7 +181,7 @@ void Dealer::drawHands(Call& c, int hold) {
 Dealer::Answers Dealer::stake(Call& c) {
   Round& round = c.round;
   if (c.at(Phase::Drawn) || c.at(Phase::Revealed)) {
-    if (round.amount == 0 || round.amount > c.player.coin || round.gambles == kMostGambles) return {};
+    if (round.amount == 0 || round.amount > c.player.coin || round.gambles == kMaxGambles) return {};
     core_.accounts.book(c.player, "poker gamble", -round.amount);
     round.phase = Phase::Staked;
     ++round.gambles;

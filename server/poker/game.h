@@ -32,7 +32,7 @@ enum HandId {
   kHandIds
 };
 
-constexpr int kMostCredits = 5;
+constexpr int kMaxCredits = 5;
 
 struct HandValue {
   HandId id = kNothing;
@@ -49,7 +49,7 @@ struct Game {
   bool deucesWild = false, joker = false;
 
   int deckSize() const { return joker ? kJoker + 1 : kJoker; }
-  int pay(HandId id, int credits) const { return id == kRoyal && credits == kMostCredits ? topRoyal : base[id]; }
+  int pay(HandId id, int credits) const { return id == kRoyal && credits == kMaxCredits ? topRoyal : base[id]; }
   HandValue value(const Hand& hand) const;  // wild cards count as whatever pays best
 };
 

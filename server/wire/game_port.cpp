@@ -4,7 +4,7 @@ namespace server {
 namespace {
 
 constexpr auto kTimeToLogIn = std::chrono::seconds(30);
-constexpr size_t kLongestRequest = 16384;  // bytes; the codec also takes the far longer answers
+constexpr size_t kMaxRequest = 16384;  // bytes; the codec also takes the far longer answers
 
 }  // namespace
 
@@ -21,7 +21,7 @@ bool GamePort::received(Peer& p, std::string_view bytes) {
   Client& client = static_cast<Client&>(p);
   const bool readable = client.codec.decode(bytes, packets);
   client.unfinished = packets.empty() ? client.unfinished + bytes.size() : 0;
-  const bool sound = readable && client.unfinished <= kLongestRequest;
+  const bool sound = readable && client.unfinished <= kMaxRequest;
   for (const net::Packet& packet : packets) {
     const SocketAnswers answers = server_.packet(name, packet);
     for (const SocketAnswer& a : answers.send) send(a);

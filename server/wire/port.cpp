@@ -17,8 +17,8 @@
 namespace server {
 namespace {
 
-constexpr size_t kPiece = 4096;        // read at once; then it is somebody else's turn
-constexpr size_t kMostUnread = 16384;  // who does not read answers is not asked for more requests
+constexpr size_t kPiece = 4096;       // read at once; then it is somebody else's turn
+constexpr size_t kMaxUnread = 16384;  // who does not read answers is not asked for more requests
 constexpr int kSweepMs = 5000, kBreathMs = 100;
 constexpr auto kFarewell = std::chrono::seconds(5);
 
@@ -151,7 +151,7 @@ void Port::write(Peer& p) {
   const size_t left = p.out.size();
   if (left == 0 && p.ending) shutdown(p.fd, SHUT_WR);  // closing at once could destroy what the client has not read yet
   uint32_t events = 0;
-  if (left < kMostUnread) events |= EPOLLIN;
+  if (left < kMaxUnread) events |= EPOLLIN;
   if (left > 0) events |= EPOLLOUT;
   wait(p, events);
 }

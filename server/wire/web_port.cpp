@@ -19,7 +19,7 @@ namespace {
 
 using Clock = std::chrono::steady_clock;
 
-constexpr size_t kMostHead = 16384, kMostBody = 1 << 20, kMostOfAllBodies = 16 << 20;
+constexpr size_t kMaxHead = 16384, kMaxBody = 1 << 20, kMaxOfAllBodies = 16 << 20;
 constexpr unsigned kIdleSeconds = 300;
 constexpr unsigned kLeaving = 32;  // dropped connections that the library has not closed yet
 constexpr int kIdleSweepMs = 5000;
@@ -124,7 +124,7 @@ WebPort::WebPort(Loop& loop, int port, Heard goneOut, Heard unread, Answer answe
                              MHD_OPTION_NOTIFY_CONNECTION, Callbacks::connection, this,
                              MHD_OPTION_NOTIFY_COMPLETED, Callbacks::completed, this,
                              MHD_OPTION_CONNECTION_LIMIT, static_cast<unsigned>(mostConnections()) + kLeaving,
-                             MHD_OPTION_CONNECTION_MEMORY_LIMIT, kMostHead,
+                             MHD_OPTION_CONNECTION_MEMORY_LIMIT, kMaxHead,
                              MHD_OPTION_CONNECTION_TIMEOUT, kIdleSeconds,
                              MHD_OPTION_SIGPIPE_HANDLED_BY_APP, 1,
                              MHD_OPTION_END);
@@ -172,10 +172,10 @@ void WebPort::later(int ms, std::function<void()> what) {
 // ---- one exchange
 
 bool WebPort::takeBody(Client& client, std::string_view piece) {
-  if (client.body.size() + piece.size() > kMostBody) return false;
+  if (client.body.size() + piece.size() > kMaxBody) return false;
   client.body += piece;
   held_ += piece.size();
-  while (held_ > kMostOfAllBodies) dropQuietest(true);
+  while (held_ > kMaxOfAllBodies) dropQuietest(true);
   return true;
 }
 
@@ -197,7 +197,7 @@ bool WebPort::send(Client& client) {
   WebAnswer& a = *client.answer;
   if (a.delivery.cut || hungUp(client.fd)) return false;
   MHD_Response* response =
-      a.delivery.half  ? MHD_create_response_from_callback(std::max<size_t>(a.body.size(), 1), kMostHead,
+      a.delivery.half  ? MHD_create_response_from_callback(std::max<size_t>(a.body.size(), 1), kMaxHead,
                                                            Callbacks::firstHalf, &client, nullptr)
       : a.file.empty() ? MHD_create_response_from_buffer(a.body.size(), a.body.data(), MHD_RESPMEM_MUST_COPY)
                        : fileResponse(a.file);

@@ -32,7 +32,7 @@ void DailyBonusWrapperLayer::setVisible(bool on) {
     timers().every(
         kTimer, 1, [this](float elapsed) { onTimeoutCallback(elapsed); }, 0.1f);
   } else {
-    timeOut_ = kLongest;
+    timeOut_ = kMaxSeconds;
     engine::stop(overlay_);
   }
 }

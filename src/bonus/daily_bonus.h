@@ -22,9 +22,9 @@ class DailyBonusWrapperLayer : public PopupLayer {
   void giveUp();
   void giveWayTo(PopupLayer* next);
 
-  static constexpr float kLongest = 30;  // seconds
+  static constexpr float kMaxSeconds = 30;
   engine::Node* overlay_ = nullptr;
   engine::Label* timeoutText_ = nullptr;
-  float timeOut_ = kLongest;
+  float timeOut_ = kMaxSeconds;
   bool autoCheck_ = false, increaseInbox_ = false;
 };

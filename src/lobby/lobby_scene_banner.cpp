@@ -17,10 +17,10 @@
 namespace {
 
 constexpr engine::Size kPage{236, 500};
-constexpr int kCycles = 3, kMost = 3;
+constexpr int kCycles = 3, kMax = 3;
 constexpr char kAd[] = "sequential", kTurnTimer[] = "callbackBannerSchedule";
 constexpr float kTurnAfter = 3, kDotsY = 40;  // seconds; points
-constexpr float kDotsX[kMost][kMost] = {{129}, {107, 148}, {89, 129, 169}};
+constexpr float kDotsX[kMax][kMax] = {{129}, {107, 148}, {89, 129, 169}};
 
 bool isBingoEvent() {
   bool open = false;
@@ -68,7 +68,7 @@ std::vector<LobbyScene::Banner> LobbyScene::bannersToShow() {
   }
   for (const int kind : lobby->getFeaturedSlotList()) {
     LobbyItem* item = lobby->getItem(kind);
-    if (item && banners.size() < kMost) {
+    if (item && banners.size() < kMax) {
       banners.push_back({"banner_featured", item, [this, item] { enterFromBanner(item); }});
     }
   }

@@ -14,7 +14,7 @@
 namespace {
 
 constexpr int kRuntime = 888, kForm = 1;
-constexpr size_t kLongest = 102399;
+constexpr size_t kMaxLength = 102399;
 constexpr char kNobody[] = "99999999999999";
 
 StatManager::Poster poster = nullptr;
@@ -68,7 +68,7 @@ bool postRuntime(int severity, const std::string& message) {
 
 std::string formatted(const char* format, va_list values) {
   std::string text = engine::vstrf(format, values);
-  text.resize(std::min(kLongest, text.size()));
+  text.resize(std::min(kMaxLength, text.size()));
   return text;
 }
 

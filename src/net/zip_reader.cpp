@@ -8,7 +8,7 @@
 namespace net {
 namespace {
 
-constexpr uint64_t kMostEntries = 65535, kMostNames = 16 << 20;  // the latter in bytes
+constexpr uint64_t kMaxEntries = 65535, kMaxNames = 16 << 20;  // the latter in bytes
 
 bool isLink(const unz_file_info64& info) {  // file kinds are known to archives made on Unix
   constexpr uLong kUnix = 3, kKind = 0170000, kLink = 0120000;
@@ -24,12 +24,12 @@ ZipReader::~ZipReader() {
 bool ZipReader::open(const std::string& file) {
   zip_ = unzOpen64(file.c_str());
   unz_global_info64 all{};
-  if (!zip_ || unzGetGlobalInfo64(zip_, &all) != UNZ_OK || all.number_entry > kMostEntries) return false;
+  if (!zip_ || unzGetGlobalInfo64(zip_, &all) != UNZ_OK || all.number_entry > kMaxEntries) return false;
   uint64_t unpacked = 0, names = 0;
   for (uint64_t i = 0; i < all.number_entry; ++i) {
     if ((i > 0 && unzGoToNextFile(zip_) != UNZ_OK) || !listCurrent()) return false;
     const Entry& e = entries_.back();
-    if (e.size > kMostUnpacked - unpacked || (names += e.name.size()) > kMostNames) return false;
+    if (e.size > kMaxUnpacked - unpacked || (names += e.name.size()) > kMaxNames) return false;
     unpacked += e.size;
   }
   return true;

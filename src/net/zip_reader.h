@@ -12,7 +12,7 @@ namespace net {
 
 class ZipReader {
  public:
-  static constexpr uint64_t kMostUnpacked = 128 << 20;  // bytes of all entries; a machine has a few megabytes
+  static constexpr uint64_t kMaxUnpacked = 128 << 20;  // bytes of all entries; a machine has a few megabytes
 
   struct Entry {
     std::string name{};  // as it stands there; folders end in "/"

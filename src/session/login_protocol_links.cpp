@@ -66,9 +66,9 @@ std::string LoginProtocol::getAppLinkRewardMessage(jsonw::From answer) {
 }
 
 void LoginProtocol::checkRewardCat(const std::string& category) {
-  constexpr int kMost = 9;
+  constexpr int kMax = 9;
   if (category != "mobile_push") return;
   const int count = GameSetting::getInstance()->getPushRewardCount() + 1;
   if (count <= 3 || count == 5) AppEvent::logEvent("m_Push_Reward_" + std::to_string(count));
-  if (count <= kMost) GameSetting::getInstance()->setPushRewardCount(count);
+  if (count <= kMax) GameSetting::getInstance()->setPushRewardCount(count);
 }

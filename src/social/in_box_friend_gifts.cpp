@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr size_t kMostAtOnce = 30;
+constexpr size_t kMaxAtOnce = 30;
 
 bool accepted(const jsonw::Document* answer) {
   return !GameWeb::isHttpError(answer) && jsonw::GetString(jsonw::getObject(answer, "state"), "CODE") == "OK";
@@ -73,7 +73,7 @@ void InBoxLayer::onTouchCollectAllBtn() {
   for (const auto& gift : gifts_) {
     if (gift->getGiftType() != Gift::Facebook || gift->getGiftState() != Table::Ready) continue;
     taken.size() < remaining ? taken.push_back(gift.get()) : setFBGiftLimitedState(*gift);
-    if (taken.size() == kMostAtOnce) break;
+    if (taken.size() == kMaxAtOnce) break;
   }
   taken.empty() ? completeGift() : collectFriendGifts(taken, "onTouchCollectAllBtn");
 }
@@ -123,7 +123,7 @@ void InBoxLayer::sendBack(const Claim& claim) {
   std::vector<std::string> batches;
   size_t count = 0;
   for (const std::string& id : senders) {
-    count++ % kMostAtOnce == 0 ? batches.push_back(id) : void(batches.back() += "," + id);
+    count++ % kMaxAtOnce == 0 ? batches.push_back(id) : void(batches.back() += "," + id);
   }
   StatManager::logForStat(StatManager::FriendGiftsSent, "InBoxLayer::sendBack -> Send Gift Request Count : %zu", count);
   sendBackBatches_.push_back(batches);

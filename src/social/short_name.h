@@ -6,11 +6,11 @@
 #include "engine/text/text.h"
 
 inline std::string shortName(const std::string& name) {
-  constexpr int kMostLetters = 24;
+  constexpr int kMaxLetters = 24;
   int letters = 0;
   for (size_t at = 0; at < name.size(); ++at) {
     const bool beginsLetter = (name[at] & 0xC0) != 0x80;
-    if (beginsLetter && ++letters > kMostLetters) return name.substr(0, at) + "...";
+    if (beginsLetter && ++letters > kMaxLetters) return name.substr(0, at) + "...";
   }
   return name;
 }

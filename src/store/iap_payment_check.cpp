@@ -24,8 +24,8 @@ namespace {
 
 constexpr char kAnswer[] = "DVWebVerifyReceiptEvent", kWaited[] = "PurchasingReqTimeoutEvent";
 constexpr char kQueue[] = "PayProcessingTimer", kWait[] = "RequestTimeoutTimer", kAgain[] = "PayCheckTimer";
-constexpr float kPatience = 60, kRepeatEvery = 8;  // seconds
-constexpr int64_t kRespinPause = 15;               // seconds in which one receipt does not open the wheel again
+constexpr float kTimeout = 60, kRepeatEvery = 8;  // seconds
+constexpr int64_t kRespinPause = 15;              // seconds in which one receipt does not open the wheel again
 constexpr int kOverlayZ = 59999;
 constexpr float kOverlayY = 400;
 
@@ -104,7 +104,7 @@ void openWheel(const std::string& payId) {
 IAPPaymentCheck::IAPPaymentCheck() {
   listeners_.on(kAnswer, [this](engine::Event& event) { onPayReceiptResult(event); });
   listeners_.on(kWaited, [this](engine::Event&) {
-    if (PurchasingLayer* overlay = overlay_.get()) overlay->setProgress(elapsed_ / kPatience * 100);
+    if (PurchasingLayer* overlay = overlay_.get()) overlay->setProgress(elapsed_ / kTimeout * 100);
   });
   listeners_.on(ParentScene::kEntered, [this](engine::Event&) {
     initPurchasingLayer();
@@ -150,7 +150,7 @@ void IAPPaymentCheck::showOverlay() {
   PurchasingLayer* overlay = overlay_.get();
   if (!overlay) return initPurchasingLayer();
   overlay->setState(purchases().getRestoring() ? PurchasingLayer::Restore : PurchasingLayer::Process);
-  overlay->setProgress(elapsed_ / kPatience * 100);
+  overlay->setProgress(elapsed_ / kTimeout * 100);
   overlay->showPopup(scene());
 }
 
@@ -191,7 +191,7 @@ void IAPPaymentCheck::ask() {
 void IAPPaymentCheck::onRequestTimeoutCallback(float elapsed) {
   elapsed_ += elapsed;
   engine::raise(kWaited, elapsed_);
-  if (elapsed_ < kPatience) return;
+  if (elapsed_ < kTimeout) return;
   StatManager::logForStat(StatManager::PurchaseTrouble,
                           "IAPPaymentCheck::onRequestTimeoutCallback -> Request Timeout : %s",
                           purchase_->productId.c_str());

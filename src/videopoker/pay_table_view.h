@@ -17,7 +17,7 @@ class PayTableView {
   void showHit(int handId);
 
  private:
-  static constexpr int kRows = VideoPokerModel::kRows, kColumns = VideoPokerModel::kMostCredits;
+  static constexpr int kRows = VideoPokerModel::kRows, kColumns = VideoPokerModel::kMaxCredits;
   struct Slot {
     engine::Label *name = nullptr, *winning = nullptr;
   };

@@ -17,7 +17,7 @@
 
 namespace {
 constexpr float kAnswerStep = 10, kSheetStep = 14;  // percent
-constexpr float kPatience = 60, kHandOver = 0.01f;  // seconds
+constexpr float kTimeout = 60, kHandOver = 0.01f;   // seconds
 constexpr char kTimer[] = "loadingVideoPoker";
 
 const jsonw::Document* accepted(engine::Event& event, const char* handler) {
@@ -135,7 +135,7 @@ void VideoPokerLoadingScene::onVideoPokerPayTableCallback(engine::Event& event) 
 void VideoPokerLoadingScene::onVideoLoadingCallback(float seconds) {
   if (frontPopup()) return;  // it offers a way back already
   elapsedTime_ += seconds;
-  if (elapsedTime_ < kPatience || isExiting_) return;
+  if (elapsedTime_ < kTimeout || isExiting_) return;
   StatManager::logForStat(StatManager::VideoPoker, "VideoPokerLoadingScene onVideoLoadingCallback: TimeOver");
   giveUp();
 }

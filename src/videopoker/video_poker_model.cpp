@@ -88,7 +88,7 @@ bool VideoPokerModel::readPayTable(const jsonw::Value& answer) {
   if (!base) return false;
   for (int id = 0; id < std::min<int>(base->Size(), kHandIds); ++id) {
     if (!(*base)[id].IsNumber()) return false;
-    const int pay = static_cast<int>(std::clamp((*base)[id].GetDouble(), 0.0, double{INT32_MAX / kMostCredits}));
+    const int pay = static_cast<int>(std::clamp((*base)[id].GetDouble(), 0.0, double{INT32_MAX / kMaxCredits}));
     payTable_.push_back(pay);
     initCardPay(id, pay);
     if (pay > 0 && payRowCount_ < kRows) ++payRowCount_;
@@ -107,7 +107,7 @@ int VideoPokerModel::getRowIndex(int handId) const {
 }
 
 int VideoPokerModel::getRowAmount(int row, int credits) const {
-  return row == payRowCount_ - 1 && credits == kMostCredits ? kTopPrize : getCardName(row).pay * credits;
+  return row == payRowCount_ - 1 && credits == kMaxCredits ? kTopPrize : getCardName(row).pay * credits;
 }
 
 int VideoPokerModel::getCardNumber(int cardval) const {
@@ -130,7 +130,7 @@ int VideoPokerModel::getBetCoinList(int index) {
 }
 
 void VideoPokerModel::setMaxBet() {
-  lastBet_ = kMostCredits;
+  lastBet_ = kMaxCredits;
   betCoinIndex_ = BetCoinList.size() - 1;
 }
 
@@ -146,5 +146,5 @@ void VideoPokerModel::recallBet() {
   };
   recall(kHands, handCountIndex_, 0, HandCountList.size() - 1);
   recall(kCoins, betCoinIndex_, 0, BetCoinList.size() - 1);
-  recall(kCredits, lastBet_, 1, kMostCredits);
+  recall(kCredits, lastBet_, 1, kMaxCredits);
 }

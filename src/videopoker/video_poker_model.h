@@ -18,7 +18,7 @@ struct CardNameInfo {
 
 class VideoPokerModel : public Singleton<VideoPokerModel> {
  public:
-  static constexpr int kKinds = 8, kHandIds = 18, kRows = 13, kMostCredits = 5;
+  static constexpr int kKinds = 8, kHandIds = 18, kRows = 13, kMaxCredits = 5;
   static constexpr std::array HandCountList = {1, 5, 10, 20, 50, 100};
   static constexpr std::array BetCoinList = {100, 1'000, 10'000, 100'000, 1'000'000};
   static constexpr std::array GameTitle = {"",       "jack",          "deuces", "joker",      "american",

@@ -100,7 +100,7 @@ bool VideoPokerScene::initVideoPokerLayer() {
 }
 
 bool VideoPokerScene::initBetControls() {
-  for (int credits = 1; credits <= model_.kMostCredits; ++credits) {
+  for (int credits = 1; credits <= model_.kMaxCredits; ++credits) {
     const auto clicked = [this, credits] { onTouchMultiPayButton(credits); };
     if (!bindButton(gameLayer_, strf("btnPay%d", credits), btnPay_[credits - 1], clicked)) return false;
   }

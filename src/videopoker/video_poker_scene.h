@@ -201,7 +201,7 @@ class VideoPokerScene : public ParentScene {
   CardRow mainHand_;
   std::array<HoldControls, kHandSize> holdControls_;
   TopArea cardTop4_, cardTop5_, cardTop9_;
-  std::array<engine::Widget*, VideoPokerModel::kMostCredits> btnPay_{};
+  std::array<engine::Widget*, VideoPokerModel::kMaxCredits> btnPay_{};
   std::array<engine::Widget*, 4> btnSteps_{};  // fewer and more of hands and coins
   engine::Widget *btnDeal_ = nullptr, *btnDraw_ = nullptr, *btnGamble_ = nullptr, *btnMaxBet_ = nullptr;
   engine::Widget *btnAutoHoldOn_ = nullptr, *btnAutoHoldOff_ = nullptr, *btnPayTable_ = nullptr, *btnToLobby_ = nullptr;

@@ -8,7 +8,7 @@
 namespace act = engine::act;
 
 namespace {
-constexpr int kMostGambles = 5;
+constexpr int kMaxGambles = 5;
 constexpr float kGambleTurn = 0.2f, kRest = 2, kGambleCount = 1;  // seconds
 }  // namespace
 
@@ -85,7 +85,7 @@ void VideoPokerScene::onVideoPokerHighlowCallback(const Answer& answer) {
 
 void VideoPokerScene::displayGambleResult() {
   const uint64_t pay = highLowData_.pay;
-  if (gambleCount_ == kMostGambles && pay != 0) {
+  if (gambleCount_ == kMaxGambles && pay != 0) {
     gambleWinCoin_ = pay;
     gamble_.layer->run(act::seq({act::delay(kRest), act::call([this] { request(REQUEST_COLLECT); })}));
   } else if (pay >= gambleBetCoin_) {

@@ -6,7 +6,7 @@ using club::Coupon;
 
 namespace {
 constexpr float kTurnAfter = 5;  // seconds
-constexpr int kMostRounds = 5;   // of pages, before old ones go
+constexpr int kMaxRounds = 5;    // of pages, before old ones go
 constexpr int kDouble = 100;     // percent
 }  // namespace
 
@@ -101,7 +101,7 @@ void VIPHomeLayer::callbackCouponPageView() {
   for (const Coupon& coupon : {Coupon::of(Coupon::Plus), Coupon::of(Coupon::Vip)}) {
     if (coupon.count >= 1) insertVipCoupon(coupon, view.pageCount() - (atEnd ? 0 : before));
   }
-  if (view.pageCount() < kMostRounds * couponPageCount_) return;
+  if (view.pageCount() < kMaxRounds * couponPageCount_) return;
   while (view.pageCount() > before) view.removePage(atEnd ? 0 : view.pageCount() - 1);
 }
 

@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr unsigned long long kMost = ~0ULL;
+constexpr unsigned long long kMax = ~0ULL;
 
 TEST(Numbers, Amounts) {
   const struct {
@@ -32,7 +32,7 @@ TEST(Numbers, Amounts) {
       {123456789, "123,456,789", "123.46M", "123M"},
       {5000000000, "5,000,000,000", "5G", "5B"},
       {2000000000000000, "2,000,000,000,000,000", "2P", "2Z"},
-      {kMost, "18,446,744,073,709,551,615", "18446.74P", "18447Z"},
+      {kMax, "18,446,744,073,709,551,615", "18446.74P", "18447Z"},
   };
   for (const auto& c : cases) {
     EXPECT_EQ(getCurrencyString(c.value), c.commas);
@@ -42,7 +42,7 @@ TEST(Numbers, Amounts) {
   EXPECT_EQ(getCurrencyString(1234567, "$ "), "$ 1,234,567");
   EXPECT_EQ(getShortString(1500, "%.1f%c"), "1.5K");
   EXPECT_EQ(minusFloor0(5, 7), 0u);
-  EXPECT_EQ(minusFloor0(kMost, 1), kMost - 1);
+  EXPECT_EQ(minusFloor0(kMax, 1), kMax - 1);
 }
 
 TEST(Numbers, FromTexts) {

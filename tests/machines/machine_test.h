@@ -95,7 +95,7 @@ class ThemeTest : public engine::HeadlessTest {
 
   // Frames until the spin on show is in that state, or has passed it since the last answer. False: not within 170 s.
   bool reach(int state) {
-    return h.until([&] { return std::ranges::count(states, state) > 0; }, kPatience);
+    return h.until([&] { return std::ranges::count(states, state) > 0; }, kTimeout);
   }
   bool finish() { return reach(Step::Finished); }
   // Until nothing is left to show, closing display included; stop is pressed twice a second, or once in `every` frames.
@@ -106,7 +106,7 @@ class ThemeTest : public engine::HeadlessTest {
           if (++frame % every == 0) pressStop();
           return !model().hasMoreSpinData();
         },
-        kPatience);
+        kTimeout);
   }
   void seconds(float s) { h.frames(static_cast<int>(s * 60 + 0.5f)); }
   void pressStop() { machine->pressStop(); }
@@ -135,7 +135,7 @@ class ThemeTest : public engine::HeadlessTest {
   uint64_t balance = kCoins;       // what the server would hold
 
  private:
-  static constexpr int kPatience = 170 * 60;  // frames
+  static constexpr int kTimeout = 170 * 60;  // frames
 
   static std::string before(const std::string& members) { return members.empty() ? "" : members + ","; }
   static std::string number(const char* name, long long n) { return engine::strf("\"%s\":%lld,", name, n); }

@@ -17,7 +17,7 @@ class Pick : public Mechanic {
     Event& event = t.report(*cells);
     Numbers weights = prizes_.weights;
     int64_t left = forCount(draws_, std::max(1, countOf(*cells)));
-    for (; left > 0 && event.values.size() < kMostDraws && std::ranges::max(weights) > 0; --left) {
+    for (; left > 0 && event.values.size() < kMaxDraws && std::ranges::max(weights) > 0; --left) {
       const size_t drawn = prizes_.draw(t, weights);
       const Prize& prize = prizes_.all[drawn];
       prizes_.give(t, prize, event);
@@ -28,7 +28,7 @@ class Pick : public Mechanic {
   }
 
  private:
-  static constexpr size_t kMostDraws = 50;
+  static constexpr size_t kMaxDraws = 50;
   Trigger trigger_;
   Prizes prizes_;
   Numbers draws_;  // by the number of cells that set it off

@@ -24,9 +24,9 @@ Fault shot(Player& p, const Words& w) {
 
 // N frames spread evenly over the seconds, at half size, row by row.
 Fault strip(Player& p, const Words& w) {
-  constexpr int kMost = 36, kGap = 4;
+  constexpr int kMax = 36, kGap = 4;
   const int count = static_cast<int>(number(w, 1));
-  if (count < 2 || count > kMost) return "a strip has 2 to 36 frames";
+  if (count < 2 || count > kMax) return "a strip has 2 to 36 frames";
   const int columns = std::min(4, static_cast<int>(std::ceil(std::sqrt(count)))), rows = (count - 1) / columns + 1;
   const int width = static_cast<int>(engine::stage().design().w) / 2,
             height = static_cast<int>(engine::stage().design().h) / 2;

@@ -13,7 +13,7 @@
 namespace play {
 namespace {
 
-constexpr double kLongestSpin = 1800;  // seconds; a long series of free spins
+constexpr double kMaxSpin = 1800;  // seconds; a long series of free spins
 constexpr char kNoRoom[] = "no machine is open";
 
 engine::Widget* usable(const char* name) {  // one of the room's buttons
@@ -50,7 +50,7 @@ Fault playOn(Player& p, AutoTapper& tapper, bool hurried = false) {
     }
     return !runs<SlotScene>() || readyToSpin();
   };
-  if (!tapper.until(over, kLongestSpin)) return "the spin does not end";
+  if (!tapper.until(over, kMaxSpin)) return "the spin does not end";
   return runs<SlotScene>() ? "" : kNoRoom;
 }
 
@@ -126,7 +126,7 @@ Fault pressSpin(Player& p) {
 
 // Nobody taps. A choice may wait for its own minute, everything else goes on by itself.
 Fault playByAuto(Player& p, const Words& w) {
-  constexpr int kLongest = 75;  // seconds
+  constexpr int kMaxSeconds = 75;
   if (engine::Widget* button = usable("autoBtn")) p.game().tap(button);
   int steps = 0, still = 0;
   engine::Listeners listeners;
@@ -139,7 +139,7 @@ Fault playByAuto(Player& p, const Words& w) {
     std::string now = std::to_string(steps);
     for (const std::string& name : namesOnStage()) now += " " + name;
     still = now == before ? still + 1 : 0;
-    if (still > number(w, 1, kLongest)) return "it stands still";
+    if (still > number(w, 1, kMaxSeconds)) return "it stands still";
     before = std::move(now);
   }
   return {};
@@ -154,12 +154,12 @@ Fault spin(Player& p, const Words& w) {
   tapper.ignorePresent();
   if (const Fault fault = pressSpin(p); !fault.empty()) return fault;
   if (!stops) return playOn(p, tapper);
-  tapper.until([&] { return seen(w.back()) || readyToSpin() || !runs<SlotScene>(); }, kLongestSpin);
+  tapper.until([&] { return seen(w.back()) || readyToSpin() || !runs<SlotScene>(); }, kMaxSpin);
   return seen(w.back()) ? "" : "the spin has not shown it";
 }
 
 Fault finishUntil(Player& p, const Words& w) {
-  AutoTapper(p).until([&] { return seen(w[0]) || !runs<SlotScene>(); }, kLongestSpin);
+  AutoTapper(p).until([&] { return seen(w[0]) || !runs<SlotScene>(); }, kMaxSpin);
   return seen(w[0]) ? "" : "the spin has not shown it";
 }
 

@@ -12,20 +12,20 @@
 namespace play {
 namespace {
 
-constexpr double kPatience = 20;  // seconds
+constexpr double kTimeout = 20;  // seconds
 
 Fault scene(Player& p, const Words& w) {
   const auto isRunning = SceneName::find(w[0]);
   if (!isRunning) return "no scene of that name";
-  return p.until(isRunning, number(w, 1, kPatience)) ? "" : "another scene runs";
+  return p.until(isRunning, number(w, 1, kTimeout)) ? "" : "another scene runs";
 }
 
 Fault wait(Player& p, const Words& w) {
-  return p.find(w[0], number(w, 1, kPatience)) ? "" : "it is not there";
+  return p.find(w[0], number(w, 1, kTimeout)) ? "" : "it is not there";
 }
 
 Fault gone(Player& p, const Words& w) {
-  return p.until([&] { return !seen(w[0]); }, number(w, 1, kPatience)) ? "" : "it is still there";
+  return p.until([&] { return !seen(w[0]); }, number(w, 1, kTimeout)) ? "" : "it is still there";
 }
 
 Fault popup(Player&, const Words& w) {

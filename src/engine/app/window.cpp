@@ -23,7 +23,7 @@ constexpr auto kFrameTime = std::chrono::nanoseconds(1'000'000'000 / 60);
 constexpr int kSeldom = 10;  // one frame in ten is drawn where nobody sees it
 constexpr int64_t kNobody = -1, kMouse = -2;
 // Frames made up for at once; a longer pause is over. A slow computer misses some each time, and all of them count.
-constexpr int64_t kMostMissed = 3, kMostEachTime = 15;
+constexpr int64_t kMaxMissed = 3, kMaxEachTime = 15;
 
 void ask(const ViewAttributes& look) {
   const std::pair<SDL_GLattr, int> all[] = {{SDL_GL_RED_SIZE, look.red},     {SDL_GL_GREEN_SIZE, look.green},
@@ -247,7 +247,7 @@ void Window::show(Loop& loop) {
 int Window::steps() {
   const int64_t missed = late_ / kFrameTime;
   const int64_t before = std::exchange(missed_, missed);
-  const int64_t most = before > kMostEachTime ? kMostMissed : std::clamp(2 * before, kMostMissed, kMostEachTime);
+  const int64_t most = before > kMaxEachTime ? kMaxMissed : std::clamp(2 * before, kMaxMissed, kMaxEachTime);
   late_ = missed > most ? late_.zero() : late_ % kFrameTime;
   return 1 + static_cast<int>(std::min(missed, most));
 }

@@ -8,7 +8,7 @@
 namespace engine {
 namespace {
 
-constexpr int kLongest = 4096;  // a side, as every device takes it; pictures come from other people's servers too
+constexpr int kMaxLength = 4096;  // a side, as every device takes it; pictures come from other people's servers too
 
 struct Extent {
   int w = 0, h = 0;
@@ -118,7 +118,7 @@ Pixels decodePicture(std::string_view bytes) {
   for (const Format& f : kFormats) {
     if (bytes.size() <= f.at || !bytes.substr(f.at).starts_with(f.start)) continue;
     const auto [w, h] = f.size(bytes);
-    if (w < 1 || h < 1 || w > kLongest || h > kLongest) return nullptr;
+    if (w < 1 || h < 1 || w > kMaxLength || h > kMaxLength) return nullptr;
     SDL_RWops* stream = SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size()));
     if (!stream) return nullptr;
     Pixels raw(f.read(stream));

@@ -28,11 +28,11 @@ struct Free {
 };
 using Lines = std::unique_ptr<curl_slist, Free>;
 
-constexpr size_t kLongestBody = 16 << 20;  // bytes; an answer without end is none
+constexpr size_t kMaxBody = 16 << 20;  // bytes; an answer without end is none
 
 size_t takeBody(char* data, size_t one, size_t count, void* reply) {
   std::string& body = static_cast<HttpReply*>(reply)->body;
-  if (body.size() + one * count > kLongestBody) return 0;
+  if (body.size() + one * count > kMaxBody) return 0;
   body.append(data, one * count);
   return one * count;
 }

@@ -13,8 +13,8 @@ namespace {
 
 using Json = rapidjson::Value;
 
-constexpr int kMostNodes = 20000;  // of one file: more is a slip in a range or a fragment that swells
-constexpr int kMostTimes = 1000;   // of one name
+constexpr int kMaxNodes = 20000;  // of one file: more is a slip in a range or a fragment that swells
+constexpr int kMaxTimes = 1000;   // of one name
 constexpr int kVersion = 1;
 
 const Json* member(const Json& object, const char* key) {
@@ -48,9 +48,8 @@ struct Pattern {
   }
   bool good() const {
     int64_t times = 1;
-    for (const Range& r : ranges)
-      times *= r.from < 0 || r.to < r.from ? 0 : std::min(r.to - r.from + 1, kMostTimes + 1);
-    return ranges.size() <= 2 && times > 0 && times <= kMostTimes;
+    for (const Range& r : ranges) times *= r.from < 0 || r.to < r.from ? 0 : std::min(r.to - r.from + 1, kMaxTimes + 1);
+    return ranges.size() <= 2 && times > 0 && times <= kMaxTimes;
   }
 };
 
@@ -256,8 +255,8 @@ NodeData* SceneReader::readKid(const std::string& name, const Json& object, cons
     return nullptr;
   }
   if (kid == kids.end()) {
-    if (++nodes_ > kMostNodes) {
-      if (nodes_ == kMostNodes + 1) fault(*place.file, place.node)("too many nodes");
+    if (++nodes_ > kMaxNodes) {
+      if (nodes_ == kMaxNodes + 1) fault(*place.file, place.node)("too many nodes");
       return nullptr;
     }
     kid = kids.emplace(kids.end());

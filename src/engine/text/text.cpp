@@ -9,7 +9,7 @@
 namespace engine {
 namespace {
 
-constexpr float kLongest = 4096;  // pixels, the side of a texture that every device takes
+constexpr float kMaxLength = 4096;  // pixels, the side of a texture that every device takes
 
 struct Lines {
   const Face* face;
@@ -123,7 +123,7 @@ bool canBeSeen(std::string_view text) {
 }
 
 float textDensity(Size box, const TextStyle& style, float wanted) {
-  return std::min(wanted, kLongest / (std::max(box.w, box.h) + 3 * style.px));
+  return std::min(wanted, kMaxLength / (std::max(box.w, box.h) + 3 * style.px));
 }
 
 RefPtr<Texture> drawText(std::string_view text, const TextStyle& style, Size& box, float density) {

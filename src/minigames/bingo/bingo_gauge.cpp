@@ -14,7 +14,7 @@ namespace act = engine::act;
 namespace {
 
 constexpr float kFull = 100;
-constexpr int kMost = BingoState::kMostDraws;
+constexpr int kMax = BingoState::kMaxDraws;
 
 class Fill : public engine::Interval {
  public:
@@ -93,7 +93,7 @@ void BingoGauge::showProgress() {
 }
 
 void BingoGauge::showPercent() {
-  const float percent = state_->getLeftDraws() >= kMost ? kFull : std::clamp(state_->getProgress(), 0.0f, kFull);
+  const float percent = state_->getLeftDraws() >= kMax ? kFull : std::clamp(state_->getProgress(), 0.0f, kFull);
   percentLabel_->setText(engine::strf("%d%%", static_cast<int>(percent)));
 }
 
@@ -103,7 +103,7 @@ void BingoGauge::showMax(bool on) {
 }
 
 void BingoGauge::showWhenFull() {
-  if (shownDraws_ < kMost) return;
+  if (shownDraws_ < kMax) return;
   showMax(true);
   gaugeTimer_->setPercent(kFull);
 }
@@ -122,7 +122,7 @@ void BingoGauge::updateBingoInfo() {
 void BingoGauge::showSpentDraw() {
   showDraws();
   showSaved(shownDraws_ != 0);
-  if (shownDraws_ < kMost) showProgress();
+  if (shownDraws_ < kMax) showProgress();
 }
 
 void BingoGauge::setPlayButtonEnable(bool on) {
@@ -131,7 +131,7 @@ void BingoGauge::setPlayButtonEnable(bool on) {
 }
 
 void BingoGauge::aniBingoGague() {
-  float rest = std::min(state_->getFinalguage(), (kMost + 1) * kFull), from = gaugeTimer_->percent();
+  float rest = std::min(state_->getFinalguage(), (kMax + 1) * kFull), from = gaugeTimer_->percent();
   state_->setFinalguage(0);
   if (rest <= 0) {  // no room for more; the answer that brought the last draw may have been lost
     showDraws();
@@ -144,8 +144,8 @@ void BingoGauge::aniBingoGague() {
   };
   int earned = 0;
   for (; rest > kFull; rest -= kFull, ++earned) fill(kFull);
-  bool atMax = earned > 0 && state_->getLeftDraws() >= kMost;
-  if (earned == 0 || shownDraws_ + earned < kMost) {
+  bool atMax = earned > 0 && state_->getLeftDraws() >= kMax;
+  if (earned == 0 || shownDraws_ + earned < kMax) {
     fill(rest);
     atMax |= rest == kFull;
   }
@@ -159,8 +159,8 @@ void BingoGauge::aniBingoGague() {
 }
 
 void BingoGauge::aniLeftDraw() {
-  if (shownDraws_ >= kMost) {
-    shownDraws_ = kMost;
+  if (shownDraws_ >= kMax) {
+    shownDraws_ = kMax;
     return;
   }
   drawCountLabel_->setText(std::to_string(++shownDraws_));

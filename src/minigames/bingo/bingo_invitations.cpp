@@ -11,7 +11,7 @@ void BingoGame::showStartNodeLobby() {
 }
 
 void BingoGame::showStartNodeSlot() {
-  if (getLeftDraws() >= kMostDraws) showStartNode("bingo_start_show_slot_time_", 86400, false);
+  if (getLeftDraws() >= kMaxDraws) showStartNode("bingo_start_show_slot_time_", 86400, false);
 }
 
 // At most once in `pause` seconds for each player.
@@ -32,7 +32,7 @@ void BingoGame::showStartNode(const char* key, int64_t pause, bool inLobby) {
   }
   engine::setVisible(most->child("textLobby"), inLobby);
   engine::setVisible(most->child("textSlot"), !inLobby);
-  some->setVisible(getLeftDraws() < kMostDraws);
+  some->setVisible(getLeftDraws() < kMaxDraws);
   most->setVisible(!some->visible());
   engine::setText(some->child("bmDraws"), std::to_string(getLeftDraws()));
   board->comesUnasked(true);

@@ -22,7 +22,7 @@ struct BingoMatch {
 
 class BingoState {
  public:
-  static constexpr int kStages = 5, kMostDraws = 15;  // the gauge earns no more than these
+  static constexpr int kStages = 5, kMaxDraws = 15;  // the gauge earns no more than these
   static constexpr const char* strBingoCnt[kStages] = {"1-30", "1-40", "1-50", "1-60", "1-70"};
 
   // Each gives the answer's code. Null: there is none, and nothing has changed.

@@ -132,11 +132,11 @@ void FBApi::sendHelpRequest(const Ids& friends) {
   service().askGift(friends, "Help", "Would you like to help your friend to send the Free Gift Box?");
 }
 void FBApi::sendInviteRequest(const Ids& friends) {
-  constexpr size_t kLongest = 4095;
+  constexpr size_t kMaxLength = 4095;
   const std::string name = "'" + GameUser::getInstance()->getFirstName() + "'";
   const std::string text =
       name + " sent you $50,000 FREE COINS! Come and play with " + name + " in Quillora - Free Slot";
-  service().invite(friends, kTitle, text.substr(0, kLongest));
+  service().invite(friends, kTitle, text.substr(0, kMaxLength));
 }
 void FBApi::shareDialog(const platform::Social::Share& record) {
   service().share(record);

@@ -141,13 +141,13 @@ void FriendManager::onFBGiftCallback(const FacebookResult* result) {
 // ---- Friends who can be invited
 
 bool FriendManager::loadInvites() {
-  constexpr int kMost = 45;
+  constexpr int kMax = 45;
   if (invites_.state == People::Finished) fireCompleteEvent(invites_);
   if (invites_.state != People::NotLoaded) return true;
   invites_ = {};
   if (!facebook().hasFacebookPermission(FBApi::kUserFriends)) return false;
   invites_.state = People::Loading;
-  facebook().callMeInvitableFriend(kMost, kInvitablePage, "");
+  facebook().callMeInvitableFriend(kMax, kInvitablePage, "");
   return true;
 }
 

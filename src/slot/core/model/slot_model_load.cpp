@@ -11,8 +11,8 @@ using jsonw::Value;
 
 namespace {
 
-constexpr size_t kMostSymbols = 31;  // their ids are powers of two
-constexpr int kMostCells = 64;       // a pay has one bit for each
+constexpr size_t kMaxSymbols = 31;  // their ids are powers of two
+constexpr int kMaxCells = 64;       // a pay has one bit for each
 
 // Tells why it could not be read: line and column, if the text is at fault.
 void explainFile(const std::string& file) {
@@ -109,7 +109,7 @@ bool SlotModel::checkSlotModel() {
   version_ = version ? version->GetFloat() : 1;
   readInt(document_, "reelCount", reelCount_);
   readInt(document_, "rowCount", rowCount_);
-  if (reelCount_ < 1 || rowCount_ < 1 || rowCount_ > kMostCells / reelCount_)
+  if (reelCount_ < 1 || rowCount_ < 1 || rowCount_ > kMaxCells / reelCount_)
     return badModel("reelCount", "and \"rowCount\" must be 1 or more, and make no more than 64 cells");
   if (const Value* rate = readReal(document_, "bigWinRate"); rate && rate->GetDouble() >= 0)
     bigWinRate_ = rate->GetDouble();
@@ -162,7 +162,7 @@ bool SlotModel::initSymbolList(const Value& section) {
   if (kind_ == 1 || kind_ == 89) {
     if (!readIds(section, "key", true, ids)) return false;
   } else {
-    for (size_t i = 0; i < std::min(names.size(), kMostSymbols); ++i) ids.push_back(1 << i);
+    for (size_t i = 0; i < std::min(names.size(), kMaxSymbols); ++i) ids.push_back(1 << i);
   }
   if (ids.size() < names.size()) return badModel("list", "has more symbols than there are ids");
   for (size_t i = 0; i < names.size(); ++i)

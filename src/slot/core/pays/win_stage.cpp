@@ -71,7 +71,7 @@ float WinStage::WordPlace::bottom() const {
 // Directly under the top bar, and as large as the reels leave room. It may reach a little over a top row that wins
 // nothing.
 WinStage::WordPlace WinStage::wordPlace() const {
-  constexpr float kLeast = 0.6f, kMost = 0.95f;
+  constexpr float kMin = 0.6f, kMax = 0.95f;
   const SlotModel& model = *SlotModel::getInstance();
   const auto onTop = [&](const PayData* pay) {
     return std::ranges::any_of(pay->getPayPosition(), [&](int cell) { return model.getRowIndex(cell) == 0; });
@@ -88,7 +88,7 @@ WinStage::WordPlace WinStage::wordPlace() const {
   }
   if (const engine::Node* sign = machine_.part("winSign"))  // in machines whose reels reach up to the bar
     return {sign->position(), sign->scale().x, top};
-  const float size = std::clamp((bar + over - top) / kWord, kLeast, kMost);
+  const float size = std::clamp((bar + over - top) / kWord, kMin, kMax);
   return {{(left + right) / 2, bar - kWord / 2 * size}, size, top};
 }
 

@@ -17,7 +17,7 @@
 namespace {
 
 constexpr char kTimer[] = "special win";
-constexpr float kPatience = 11;  // seconds until the spin goes on without the answer
+constexpr float kTimeout = 11;  // seconds until the spin goes on without the answer
 
 // Null: no usable answer.
 const jsonw::Document* answerIn(engine::Event& event, const char* who) {
@@ -53,7 +53,7 @@ void SpecialWin::forget() {
 
 void SpecialWin::wait(std::function<void()> answered) {
   answered_ = std::move(answered);
-  machine_.timers().once(kTimer, kPatience, [this](float) { answer(); });
+  machine_.timers().once(kTimer, kTimeout, [this](float) { answer(); });
 }
 
 void SpecialWin::answer() {

@@ -159,8 +159,8 @@ bool SymbolArt::addSlotSymbols(const std::string& sheet, const std::map<int, std
 }
 
 bool SymbolArt::initSlotBlurSymbols(const std::vector<std::string>& names, const std::string& sheet, int baseId) {
-  constexpr int kMost = 31;  // each name has a bit of its own
-  if (sheet.empty() || baseId < kBlurred || names.empty() || names.size() > kMost) return false;
+  constexpr int kMax = 31;  // each name has a bit of its own
+  if (sheet.empty() || baseId < kBlurred || names.empty() || names.size() > kMax) return false;
   if (!addSpriteFramesWithFile(inMachine(sheet) + ".plist", pictureOf(sheet))) return false;
   for (size_t n = 0; n < names.size(); ++n) {
     if (names[n].empty()) continue;

@@ -27,7 +27,7 @@
 namespace act = engine::act;
 
 namespace {
-constexpr int kPatience = 60;                                 // seconds
+constexpr int kTimeout = 60;                                  // seconds
 constexpr float kStep = 10, kHttpEntered = 30, kSheets = 70;  // percent
 constexpr float kCreep = 8, kPace = 0.04f;  // the bar creeps on while a server thinks, but never past the next step
 constexpr char kTimer[] = "loadingSlotMachine";
@@ -180,7 +180,7 @@ void SlotLoadingScene::onSlotPayLineCallback(engine::Event& event) {
 // ---- trouble ----
 
 void SlotLoadingScene::onSlotLoadingCallback() {
-  if (leaving_ || frontPopup() || ++waited_ < kPatience) return;  // a question gives the player time
+  if (leaving_ || frontPopup() || ++waited_ < kTimeout) return;  // a question gives the player time
   log("onSlotLoadingCallback Sorry", item_);
   giveUp();
 }
