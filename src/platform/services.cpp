@@ -1,6 +1,8 @@
 // Puts the stand-ins together, and what several of them need.
 #include <unistd.h>
 
+#include <random>
+
 #include "engine/app/app.h"
 #include "engine/core/log.h"
 #include "platform/stand_ins.h"
