@@ -99,7 +99,10 @@ TEST_F(AudioTest, TheOldestThatDoesNotLoopGivesWay) {
   a.setHeadless(true);
   const int music = a.play("long.wav", true);
   std::vector<int> effects;
-  for (int i = 0; i < 33; ++i) effects.push_back(a.play("long.wav"));
+  for (int i = 0; i < 33; ++i) {
+    effects.push_back(a.play("long.wav"));
+    a.step(0.001f);  // within one frame they would be one
+  }
   EXPECT_TRUE(a.playing(music));
   EXPECT_FALSE(a.playing(effects[0]));
   EXPECT_FALSE(a.playing(effects[1]));
