@@ -73,7 +73,7 @@ TEST_F(Settings, SignedOutPlayersFindTheirAccountAgain) {
 }
 
 TEST_F(Settings, MaintenanceLeadsBackToTheFirstChoice) {
-  run({{"server", "late", "0.5"}, {"tap", "laterBtn"}});
+  run({{"server", "late", "3"}, {"tap", "laterBtn"}});
   jsonw::Document closed;
   jsonw::parse(closed, R"({"login":"maintenance"})");
   engine::raise("DVWebUserLoginEvent", closed);
