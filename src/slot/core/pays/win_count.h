@@ -53,6 +53,7 @@ class WinCount {
   bool cheered() const;  // with the stage
   void showFigures(float seconds);
   void countShort(uint64_t from, uint64_t to, float seconds);
+  void sinkIntoField();
   void stopCoinAnimation();
   void finish();
 

@@ -1,5 +1,6 @@
 // How the popup player closes popups, and what the machine goes on with.
 #include "engine/anim/action.h"
+#include "engine/app/dissolve.h"
 #include "slot/core/machine/clip.h"
 #include "slot/core/machine/slot_machine.h"
 #include "slot/core/model/slot_spin_data.h"
@@ -58,6 +59,7 @@ void PopupPlayer::closeSoon(const OpenPtr& o) {
 }
 
 void PopupPlayer::close(const OpenPtr& o) {
+  constexpr float kSeen = 0.2f;
   if (o->closing) return;
   o->closing = true;
   std::erase(open_, o);
@@ -67,6 +69,7 @@ void PopupPlayer::close(const OpenPtr& o) {
   o->node->stopActions();
   if (o->stopSteps) o->stopSteps();
   const float fade = o->tapped && o->spec.tapFade.given() ? o->spec.tapFade : o->spec.fadeOut;
+  if (fade <= 0) engine::dissolve(kSeen);  // the game goes on at once
   o->node->run(act::seq({fade > 0 ? act::fadeOut(fade) : nullptr, act::hide(), act::call([this, o] { closed(o); })}));
 }
 
