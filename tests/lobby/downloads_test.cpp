@@ -43,6 +43,12 @@ class Downloads : public RoomVisit {
     const engine::Vec2 middle{tile.x + tile.w / 2, tile.y + tile.h / 2};
     h->drag(middle, middle, static_cast<int>(seconds * 60));
   }
+  bool sentBack(float seconds) {  // to the lobby, with a word about it
+    const bool back = until([] { return buttonOfBox("btnOk") != nullptr; }, seconds) && press("btnOk") &&
+                      until([] { return lobbyScene() && lobbyScene()->getRootNode(); });
+    wait(1);
+    return back;
+  }
   void look(const std::string& name) {  // with LOOK set to a folder, a picture goes there
     if (const char* folder = std::getenv("LOOK")) h->shot(std::string(folder) + "/" + name + ".png");
   }
@@ -94,10 +100,7 @@ TEST_F(Downloads, ADamagedMachineGoesAtOnceAndCanBeFetchedAgain) {
     ASSERT_TRUE(until([] { return !badge()->visible(); }));
     world.write(std::string("resources/far/") + emptied, "");
     touchTile();
-    ASSERT_TRUE(until([] { return buttonOfBox("btnOk") != nullptr; }, 20));
-    ASSERT_TRUE(press("btnOk"));
-    ASSERT_TRUE(until([] { return lobbyScene() && lobbyScene()->getRootNode(); }));
-    wait(1);
+    ASSERT_TRUE(sentBack(20));
     EXPECT_FALSE(here());
     EXPECT_TRUE(offered());
   }
@@ -105,10 +108,7 @@ TEST_F(Downloads, ADamagedMachineGoesAtOnceAndCanBeFetchedAgain) {
   ASSERT_TRUE(until([] { return !badge()->visible(); }));
   fault("retcode&path=60006");  // the server's fault, not the machine's
   touchTile();
-  ASSERT_TRUE(until([] { return buttonOfBox("btnOk") != nullptr; }, 70));
-  ASSERT_TRUE(press("btnOk"));
-  ASSERT_TRUE(until([] { return lobbyScene() && lobbyScene()->getRootNode(); }));
-  wait(1);
+  ASSERT_TRUE(sentBack(70));
   EXPECT_TRUE(here());
   touchTile();
   EXPECT_TRUE(until(ready));
