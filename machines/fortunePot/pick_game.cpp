@@ -77,6 +77,7 @@ void Dafuhao::createPickGameAction() {
 
 void Dafuhao::pickOpenAnimation(const MatchPick::Pick& pick) {
   engine::Node* coin = pick.item->parent();
+  coin->stopActions();  // who hurries picks it before it has appeared
   setPickable(coin, false);
   sound.playSound("bonus_select");
   coin->setTag(pick.kind);

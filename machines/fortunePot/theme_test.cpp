@@ -72,6 +72,22 @@ TEST_F(FortunePot, ThePrizeWaitsForThePickGameWhichEndsByItself) {
   }
 }
 
+TEST_F(FortunePot, ACoinThatIsPickedBeforeItHasAppearedStaysOpen) {
+  ASSERT_TRUE(enter("fortunePot"));
+  answer({.pays = {{PayData::Bonus, 900, {7}, R"("bucks":1)"}}});
+  ASSERT_TRUE(h.until([&] { return visible("bonusLayer"); }, 900));
+  for (int picks = 0; picks < 2; ++picks) {
+    pressStop();
+    h.frames(2);
+  }
+  seconds(1);
+  EXPECT_EQ(coinsShowing(0), 10);
+  for (int n = 0; n < 12; ++n) {
+    const engine::Node* coin = part(numbered("bonusLayer/pick_%d", n));
+    EXPECT_EQ(std::ranges::count(coin->children(), "lwf_movie", [](const auto& child) { return child->name(); }), 1);
+  }
+}
+
 TEST_F(FortunePot, AnUnknownTierIsPaidWithoutAGame) {
   ASSERT_TRUE(enter("fortunePot"));
   answer({.pays = {{PayData::Bonus, 90, {7}, R"("bucks":5)"}}});
