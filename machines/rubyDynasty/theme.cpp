@@ -62,6 +62,7 @@ MachineSpec record() {
                  .hold = 30,
                  .musicOff = true,
                  .skippable = true},
+      .extra = {.hold = 0},
       .summary = {.enter = fade(0.3f),
                   .faces = {{0, {"nextTime"}}, {1, {"coinText", "plate", "img"}, forced("totalwin_popup")}},
                   .hold = 60,

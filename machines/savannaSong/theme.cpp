@@ -35,7 +35,8 @@ MachineSpec record() {
                  .texts = {{"spinText", "%s", Value::Count}},
                  .hold = 30,
                  .musicOff = true},
-      .extra = {.enter = fade(0.5f), .dim = true, .texts = {{"spinText", "+%s", Value::Extra}}, .fadeOut = 0.5f},
+      .extra =
+          {.enter = fade(0.5f), .dim = true, .texts = {{"spinText", "+%s", Value::Extra}}, .hold = 0, .fadeOut = 0.5f},
       .summary = {.enter = fade(1), .dim = true, .hold = 5},
       .bigWin = {.dim = true, .hold = 10, .musicOff = true, .musicAtClose = true},
   };

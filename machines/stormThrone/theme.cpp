@@ -46,7 +46,7 @@ MachineSpec record() {
                 .musicOffOnBigWin = true,
                 .jackpotAsBigWin = true},
       .music = {.main = "reel_bgm", .free = "freespin_bgm", .onlyWhenSilent = true, .atSpin = true},
-      .extra = {.enter = fade(0.2f), .fadeOut = 2},
+      .extra = {.enter = fade(0.2f), .hold = 0, .fadeOut = 2},
       .summary = {.enter = fade(0.2f), .hold = 5},
       .bigWin = {.enter = fade(0.2f), .hold = 10, .musicAtClose = true},
       .jackpot = {.sound = {"-"}, .enter = fade(0.2f), .hold = 30, .musicAtClose = true},

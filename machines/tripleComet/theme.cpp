@@ -56,7 +56,7 @@ MachineSpec ZivizezUvUdov::record() {
                  .closable = 1.5f,
                  .hold = 60,
                  .musicOff = true},
-      .extra = {.sound = {"extra_popup"}},
+      .extra = {.sound = {"extra_popup"}, .hold = 0},
       .summary = {.texts = {{"congratulate/coinText", "$ %s"}},
                   .faces = {{1, {"congratulate", "closeBtn"}, {"total_popup"}}, {0, {"completed"}, {"goodluck"}}},
                   .hold = 60,

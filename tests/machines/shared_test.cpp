@@ -117,6 +117,22 @@ const auto kByFolder = [](const auto& info) { return info.param; };
 INSTANTIATE_TEST_SUITE_P(Machines, EveryMachine, ::testing::ValuesIn(openMachines()), kByFolder);
 INSTANTIATE_TEST_SUITE_P(Machines, EverySeries, ::testing::ValuesIn(openMachines()), kByFolder);
 
+// Where a machine has steps of its own for that popup, it closes as they end.
+TEST_F(ThemeTest, TheNewsOfAddedSpinsStandsAsLongAsItsMachineSays) {
+  constexpr std::pair<const char*, float> kCases[] = {
+      {"stormThrone", 1}, {"rubyDynasty", 1}, {"goldMenagerie", 1}, {"tripleComet", 1}, {"savannaSong", 2}};
+  for (const auto& [folder, stands] : kCases) {
+    ASSERT_TRUE(enter(folder));
+    answer({.freeSpins = 3});
+    answer({.freeSpins = 5, .freeIndex = 1});
+    const engine::Node* news = machine->popupLayer(Popup::Extra);
+    ASSERT_TRUE(h.until([&] { return news->visible(); }, 100 * 60)) << folder;
+    int frames = 0;
+    for (; news->visible(); h.frames(1)) frames += news->opacity() == 255;
+    EXPECT_NEAR(static_cast<float>(frames) / 60, stands, 0.1f) << folder;
+  }
+}
+
 // Members and elements, at any depth. Of a strip the first symbol stands for all.
 void collect(const jsonw::Value& value, const rapidjson::Pointer& place, std::vector<rapidjson::Pointer>& places) {
   if (place.GetTokenCount() > 0) places.push_back(place);
