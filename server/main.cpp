@@ -86,8 +86,6 @@ Order orderOf(const std::vector<std::string>& words) {
   Order order;
   if (words.size() == 1 && option.starts_with(kWith)) {
     order.with = option.substr(kWith.size());
-  } else if (words.size() == 1 && option == "--no-presents") {
-    order.with = "";
   } else {
     const bool ports =
         words.size() == 1 && std::sscanf(option.c_str(), "--ports=%d,%d", &order.web, &order.socket) == 2;
