@@ -63,6 +63,21 @@ TEST_F(DrawTest, largeTurnedPicturesAreCutUp) {
   }
 }
 
+TEST_F(DrawTest, thinTurnedPicturesStaySeen) {
+  for (const int width : {1, 2, 3, 4, 5}) {
+    const std::string name = "thread" + std::to_string(width) + ".png";
+    picture(name, width, 200, [](int, int) { return kWhite; });
+    Sprite* s = add(Sprite::create(name));
+    for (const float degrees : {-2.0f, -0.5f, 1.0f, 2.0f, 91.0f}) {
+      s->setPosition({400.25f, 375});
+      s->setRotation(degrees);
+      shoot();
+      EXPECT_GT(std::max(drawn().w, drawn().h), 190) << width << " wide, " << degrees << " degrees";
+    }
+    s->setVisible(false);
+  }
+}
+
 TEST_F(DrawTest, gaugeShowsItsPart) {
   picture("full.png", 100, 100, [](int, int) { return kWhite; });
   Gauge* ring = add(Gauge::radial("full.png"));

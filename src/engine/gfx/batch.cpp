@@ -7,6 +7,7 @@ namespace {
 
 constexpr int kPiece = 240;               // longest side of a turned piece, pixels
 constexpr float kSmoothTurn = 512 * 512;  // pixels; larger turned pictures would take too long
+constexpr float kThin = 3;                // pixels; SDL turns thinner ones into nothing
 constexpr SDL_Rect kNone{0, 0, -1, -1};
 
 SDL_Rect overlap(const SDL_Rect& a, const SDL_Rect& b) {
@@ -175,7 +176,7 @@ void Batch::copy(SDL_Texture* pixelsOf, Rect part, const Bounds& to, SDL_Color t
 bool Batch::turn(SDL_Texture* pixelsOf, Rect part, Vec2 a, Vec2 b, Vec2 c, SDL_Color tint, SDL_BlendMode mode) {
   const Vec2 x = b - a, y = c - b;
   const float w = std::hypot(x.x, x.y), h = std::hypot(y.x, y.y);
-  if (w < 1 || h < 1 || w * h > kSmoothTurn || std::abs(x.x * y.x + x.y * y.y) > 0.01f * w * h) return false;
+  if (w < kThin || h < kThin || w * h > kSmoothTurn || std::abs(x.x * y.x + x.y * y.y) > 0.01f * w * h) return false;
   applyClip();
   flush();
   const SDL_Rect from = wholePixels(part);
