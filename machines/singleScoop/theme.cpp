@@ -202,9 +202,9 @@ bool RurerUvuzed::isCurrentSpinDataJackpot() const {
 
 // The fanfare outlasts the count: it ends with its popup.
 void RurerUvuzed::runWinCoinAction(float seconds) {
-  SlotMachine::runWinCoinAction(seconds);
   const bool ticket = isCurrentSpinDataJackpot();
-  if (ticket) displayWinner();
+  if (ticket) displayWinner();  // first, or the sum on it would make way for a big win's word
+  SlotMachine::runWinCoinAction(seconds);
   if (!ticket && !isBigWin()) return;
   sound.stopBGMSound();
   playSound(ticket ? SoundRow{"jackpot"} : spec.sound.bigWin);

@@ -93,13 +93,20 @@ WinStage::WordPlace WinStage::wordPlace() const {
 }
 
 void WinStage::clearSign() {
+  const float letters = wordPlace().bottom();
+  const auto inWord = [this, letters](const engine::Node& node) {
+    const engine::Rect box = node.worldBox();
+    return machine_.getSlotLayer()->toLocal({box.x, box.y + box.h / 2}).y > letters;
+  };
   for (const auto& node : machine_.getSlotLayer()->children()) {
     const engine::Node* own[] = {above_.get(), behind_, coins_};
-    if (std::ranges::find(own, node.get()) != std::end(own) || node->z() != 0 || !node->visible()) continue;
+    if (std::ranges::find(own, node.get()) != std::end(own) || !node->visible()) continue;
     const bool holder = node->size().w == 0 && !node->children().empty();
-    if (!holder) hush(*node);
+    const bool lit = node->z() != 0;  // in front of the popups' background: stays, but for what would cross the word
+    if (!holder && !lit) hush(*node);
     if (holder)
-      for (const auto& part : node->children()) hush(*part);
+      for (const auto& part : node->children())
+        if (!lit || inWord(*part)) hush(*part);
   }
   above_->timers().every(kSigns, 0, [this](float) { keepQuiet(); });
 }
