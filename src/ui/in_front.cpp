@@ -34,8 +34,8 @@ std::string answerOf(const engine::Node& button) {
   return name;
 }
 
-bool isPopup(const engine::Node* n) {
-  return dynamic_cast<const PopupLayer*>(n) || dynamic_cast<const AlertDialog*>(n);
+PopupLayer* asPopup(engine::Node* n) {
+  return dynamic_cast<InPlaceOfView*>(n) ? nullptr : dynamic_cast<PopupLayer*>(n);
 }
 
 // An ad, or the dark behind a sheet.
@@ -52,7 +52,7 @@ bool takesEveryTouch(const engine::Node& n) {
 engine::Node* inFront() {
   engine::Node *front = nullptr, *popup = nullptr;
   walkVisible(engine::stage().running(), [&](engine::Node* n) {
-    if (isPopup(n)) {
+    if (asPopup(n) || dynamic_cast<AlertDialog*>(n)) {
       front = popup = n;
     } else if (takesEveryTouch(*n)) {
       for (const engine::Node* holder = n->parent(); holder; holder = holder->parent()) {
@@ -122,7 +122,7 @@ void walkVisible(engine::Node* n, const std::function<void(engine::Node*)>& see)
 PopupLayer* frontPopup() {
   PopupLayer* front = nullptr;
   walkVisible(engine::stage().running(), [&](engine::Node* n) {
-    if (auto* popup = dynamic_cast<PopupLayer*>(n)) front = popup;
+    if (PopupLayer* popup = asPopup(n)) front = popup;
   });
   return front;
 }

@@ -7,6 +7,9 @@
 
 class PopupLayer;
 
+// A popup that is one of these stands in place of the scene's view, not in front of it: the back key is the scene's.
+struct InPlaceOfView {};
+
 // Back to front, as it is drawn; hidden branches are left out. Null is accepted.
 void walkVisible(engine::Node* from, const std::function<void(engine::Node*)>& see);
 

@@ -1,10 +1,11 @@
 #pragma once
 
 // The chooser of the eight variants. It stands in the lobby in place of the machines, below the top bar, whose home
-// button leads back.
+// button leads back, as the back key does.
+#include "ui/in_front.h"
 #include "ui/popup_layer.h"
 
-class VideoPokerLobbyLayer : public PopupLayer {
+class VideoPokerLobbyLayer : public PopupLayer, public InPlaceOfView {
  public:
   static VideoPokerLobbyLayer* create(std::string_view file) { return engine::make<VideoPokerLobbyLayer>(file); }
   using PopupLayer::init;
