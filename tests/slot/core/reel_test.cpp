@@ -5,6 +5,7 @@
 #include "engine/gfx/picture.h"
 #include "slot/core/machine_fixture.h"
 #include "slot/core/reels/batch_reel.h"
+#include "slot/core/reels/soft_bounce.h"
 
 namespace {
 
@@ -100,6 +101,7 @@ TEST_F(Reels, RunWithoutAJumpAndStandOnTheResult) {
         {"pooled", {.kind = ReelKind::Pooled, .overshoot = 0.01f}, {65, 177}},
         {"low", {.kind = ReelKind::PooledLow, .parts = 2}, {63, 151}},
         {"bounce", {.kind = ReelKind::Bounce}, {87, 199}},
+        {"firm", {.kind = ReelKind::Bounce, .bounce = firmBounce()}, {72, 184}},
         {"own", {.kind = ReelKind::Bounce, .cache = {50}, .bounce = {0.1f, 0}, .windUp = 0}, {47, 148}}}) {
     SCOPED_TRACE(look.name);
     ReelMachine* machine = enter<ReelMachine>(MachineSpec{.reel = look.reel});
