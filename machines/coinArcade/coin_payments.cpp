@@ -3,6 +3,7 @@
 #include "engine/gfx/draw.h"
 #include "machines/coinArcade/coins.h"
 #include "machines/coinArcade/theme.h"
+#include "slot/core/features/particles.h"
 #include "slot/core/model/slot_model.h"
 #include "ui/number_action.h"
 
@@ -82,6 +83,7 @@ void VorarArar::stopWinSound() {
 void VorarArar::displayJackpotWinCoinLayer(bool show) {
   feature_.jackpotWinCoinShown = show;
   showBucksAnimation(show);
+  runParticles(part("coinParticle"), show);
   if (!show) return stopWinSound();
   stopSlotBGMSound();
   playSound({.name = "jackpot_bgm", .loop = true});
