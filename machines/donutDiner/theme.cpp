@@ -42,7 +42,7 @@ MachineSpec record() {
       .accel = {{.node = "reel%d_acc", .clip = timeline("/effect/accel/Accel.csb", true)}},
       .symbols = symbols(),
       .music = {.free = "freespin"},
-      .count = {.cutRest = 0, .cutRestBig = 0, .cutFade = 0.25f, .soundThroughRest = true},
+      .count = {.cutRest = 0, .cutFade = 0.25f, .soundThroughRest = true},
       .notice = {.alarm = {"freespin1"},
                  .sound = {"freespin_notice"},
                  .wait = 2.5f,

@@ -46,7 +46,7 @@ MachineSpec record(float wildScale) {
       .music = {.main = "main_bgm", .free = "freespin", .onlyWhenSilent = true},
       .start = {.stopEffects = false},
       .pays = {.firstAll = 0.001f, .first = 0.001f, .together = true, .others = 100},
-      .count = {.rest = 0, .restBig = 0, .empty = 0.5f, .cutRest = 0, .cutRestBig = 0, .cutFade = 0.25f},
+      .count = {.rest = 0, .restBig = 0, .empty = 0.5f, .cutRest = 0, .cutFade = 0.25f},
       .notice = {.alarm = {"freespin1"}, .sound = {"freespin_popup"}, .wait = 4, .hold = 5, .musicOff = true},
       .extra = {.texts = {{"countText", "+ %s", Value::Extra}}},
       .summary = {.hold = 5, .autoClose = 2},

@@ -89,7 +89,7 @@ MachineSpec record() {
                 .bigWinToo = {.name = "win1", .loop = true}},
       .music = {.main = kNormalMusic, .free = kFreeMusic, .after = 3},
       .pays = {.offLineFirst = false},
-      .count = {.cutRest = 0.3f, .cutRestBig = 0.3f},
+      .count = {.cutRest = 0.3f},
       .free = {.shown = {"freeTitle", "freespin0", "freespin1", "freespin2", "freespin3", "freespin4"},
                .hidden = {"title"}},
       .text = {.progressive = ""},

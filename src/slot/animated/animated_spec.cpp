@@ -129,7 +129,6 @@ void fillSkeletonWins(MachineSpec& s) {
   for (Own<float>* pause : {&s.count.rest, &s.count.restBig, &s.count.empty, &s.count.cutFade, &s.count.fade})
     pause->fill(0.25f);
   s.count.cutRest.fill(0);
-  s.count.cutRestBig.fill(0.2f);
   s.count.lockLong = true;
   s.wins.incredible.fill(100);
   for (Own<float>* pause : {&s.finish.automatic, &s.finish.hurried, &s.finish.manual}) pause->fill(0);

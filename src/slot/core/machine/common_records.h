@@ -9,14 +9,8 @@
 
 // Short pauses after a count, and a second after the last free spin.
 inline CountSpec briskCount() {
-  return {.rest = 0.25f,
-          .restBig = 0.25f,
-          .restLast = 1,
-          .empty = 0.5f,
-          .emptyLast = 1,
-          .cutRest = 0.3f,
-          .cutRestBig = 0,
-          .cutFade = 0.05f};
+  return {
+      .rest = 0.25f, .restBig = 0.25f, .restLast = 1, .empty = 0.5f, .emptyLast = 1, .cutRest = 0.3f, .cutFade = 0.05f};
 }
 
 // The notice of free spins that comes after three seconds of alarm and waits a minute for the player.

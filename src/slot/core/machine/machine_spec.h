@@ -210,10 +210,10 @@ struct WinTier {  // a win above so many total bets and so many line bets
 struct CountSpec {     // Count, CountAlone
   Own<float> plain{};  // length without a big win; 0: by formula: 0 | 0 | 0.5
   float least = 0.3f;
-  Own<float> rest{}, restBig{}, restLast{};       // pause after; last free spin: 0.5, 1.0, rest | same | 0.25
-  Own<float> empty{}, emptyLast{};                // free spin without a win: 1.0, empty | same | 0.25
-  Own<float> cutRest{}, cutRestBig{}, cutFade{};  // the player skips: 1.0, 1.0, 0.5 | same | 0, 0.2, 0.25
-  bool inPopup = false;                           // a big win's popup opens with its count, so it needs no stage
+  Own<float> rest{}, restBig{}, restLast{};  // pause after; last free spin: 0.5, 1.0, rest | same | 0.25
+  Own<float> empty{}, emptyLast{};           // free spin without a win: 1.0, empty | same | 0.25
+  Own<float> cutRest{}, cutFade{};           // the player skips, but no big win: 1.0, 0.5 | same | 0, 0.25
+  bool inPopup = false;                      // a big win's popup opens with its count, so it needs no stage
   bool lockLong = false;          // the first second of a count of more than three cannot be skipped: no | no | yes
   Own<float> fade{};              // of the figure: 0.2 | same | 0.25
   SecondCount second{};           // SplitCount

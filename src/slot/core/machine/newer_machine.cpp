@@ -32,7 +32,6 @@ void fillCount(CountSpec& count) {
   count.restBig.fill(count.rest);
   count.empty.fill(0.5f);
   count.cutRest.fill(0.3f);
-  count.cutRestBig.fill(0);
   count.cutFade.fill(0.05f);
 }
 
