@@ -17,6 +17,7 @@
 #include "lobby/lobby_scene.h"
 #include "model/analytics_events.h"
 #include "model/app_event.h"
+#include "model/dv_slot_data.h"
 #include "model/game_user.h"
 #include "model/lobby_model.h"
 #include "model/place.h"
@@ -258,6 +259,7 @@ void LoadingScene::mobileInfoFailed() {
 void LoadingScene::onMobileInfoCallback(const jsonw::Document* answer) {
   if (GameWeb::isHttpError(answer)) return mobileInfoFailed();
   WebMobileInfoParser::parse(answer);
+  if (DVSlotData::getInstance()->getSlotList().empty()) return mobileInfoFailed();  // the lobby would have no machines
   setPercent(80);
   const bool asked = WebRequest::requestSlotRank(nullptr, "all", "slot_rank");
   WebRequest::requestCommonLogin("begin");

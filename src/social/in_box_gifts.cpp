@@ -78,7 +78,9 @@ void InBoxLayer::settle(const Claim& claim, bool paid) {
   }
   if (!claim.awaited) return refreshInBoxState();
   completeGift();
-  if (!paid) showMessage("Please try after a moment or contact us.");
+  if (paid) return;
+  WebRequest::requestUserInfo();  // the server may have paid all the same
+  showMessage("Please try after a moment or contact us.");
 }
 
 // Gifts that were not paid can be tried again.

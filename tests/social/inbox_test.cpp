@@ -77,12 +77,13 @@ TEST_F(Inbox, WhatFailsCanBeTriedAgain) {
   ASSERT_TRUE(press("btn1")) << "try again";
   wait(1);
   const uint64_t coins = player().getCoin();
-  fault("status&path=/user/inbox.php&count=2");
+  fault("status&path=/user/inbox.php&count=2");  // paid, but the game does not hear of it
   ASSERT_TRUE(press("collectBtn"));
   ASSERT_TRUE(press("btnOk"));
-  EXPECT_EQ(player().getCoin(), coins);
+  wait(1);
+  EXPECT_EQ(player().getCoin(), coins + 5000) << "the counter shows what the server has booked";
   EXPECT_EQ(player().getGiftCount(), 1);
-  fault("badjson&path=/user/inbox.php&count=2");  // paid, but the game does not hear of it
+  fault("badjson&path=/user/inbox.php&count=2");
   ASSERT_TRUE(press("collectBtn"));
   ASSERT_TRUE(press("btnOk"));
   ASSERT_TRUE(press("collectBtn"));
