@@ -2,6 +2,7 @@
 #include "lobby/lobby_scene.h"
 #include "model/game_user.h"
 #include "net/game_web.h"
+#include "session/web_request.h"
 #include "ui/lobby_events.h"
 #include "ui/message_layer.h"
 #include "ui/popups.h"
@@ -35,11 +36,13 @@ void LobbyScene::closeVideoLobbyLayer() {
 
 // The VIP club hears of it as "vipGemClaim"; the top bar counts the gems here.
 void LobbyScene::callbackWebReqGemClaim(engine::Event& event) {
+  jsonw::Document nothing;
   auto* answer = event.data<jsonw::Document>();
-  if (!answer) return;
+  if (!answer) answer = &nothing;
   engine::raise(LobbyEvents::kGemsClaimed, *answer);
   if (GameWeb::isHttpError(answer) || jsonw::GetInt(answer, "rc") < 0) {
     if (!jsonw::GetString(answer, "userid").empty()) return;
+    WebRequest::requestUserInfo();  // the server may have paid all the same
     presentPopup(MessageLayer::create(MessageLayer::Ok, "Gem collection failed.\nPlease try again later."), {}, this);
     return;
   }

@@ -152,7 +152,8 @@ void GameWeb::responseGetCallBack(const RHttpClient& client, const RHttpResponse
 }
 
 bool GameWeb::isHttpError(jsonw::From answer) {
-  return !answer.get() || (jsonw::getValue(answer, kStatus) && jsonw::GetUInt(answer, kStatus) != kOk);
+  if (!answer.get() || answer.get()->IsNull()) return true;  // nothing, or nothing that can be read
+  return jsonw::getValue(answer, kStatus) && jsonw::GetUInt(answer, kStatus) != kOk;
 }
 
 void GameWeb::delayEvent(Text tag, Text json) {

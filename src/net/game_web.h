@@ -43,7 +43,7 @@ class GameWeb : public Singleton<GameWeb> {
   bool sendLogRequest(Request request) { return send(log_, std::move(request)); }
   bool sendSlotRequest(Request request) { return send(slot_, std::move(request)); }
 
-  static bool isHttpError(jsonw::From answer);  // null: true
+  static bool isHttpError(jsonw::From answer);  // null, and what could not be read: true
 
   // `now`, or the first second after it that an equal request has not been given.
   int64_t unusedSecond(const std::string& request, int64_t now) const;

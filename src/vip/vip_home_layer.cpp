@@ -148,16 +148,16 @@ void VIPHomeLayer::claimGems() {
 // Outside the lobby nobody else counts the gems or tells of a failure.
 void VIPHomeLayer::onGemClaimAnswer(engine::Event& event) {
   const auto* answer = event.data<jsonw::Document>();
-  if (!answer || GameUser::getInstance()->getPlace() == Place::Lobby) return;
+  if (GameUser::getInstance()->getPlace() == Place::Lobby) return;
   customEventVipGamClaim(event);
   if (!refused(answer)) return takeGems(answer);
   if (!jsonw::GetString(answer, "userid").empty()) return;
+  WebRequest::requestUserInfo();  // the server may have paid all the same
   presentPopup(MessageLayer::create(MessageLayer::Ok, "Gem collection failed.\nPlease try again later."));
 }
 
 void VIPHomeLayer::customEventVipGamClaim(engine::Event& event) {
   const auto* answer = event.data<jsonw::Document>();
-  if (!answer) return;
   gemButton_->setEnabled(true);
   const bool paidBefore = refused(answer) && jsonw::GetInt(answer, "reward_use") != 0;  // and that answer was lost
   if (paidBefore) takeGems(answer);

@@ -95,8 +95,8 @@ TEST(GameWebTest, EveryQuestionEndsWithOneEvent) {
       {"somebody else's page", answer("<html>log in</html>"), kNobody, true},
       {"cut", cut, kNobody, true},
       {"no HTTP", "hello", kNobody, true},
-      {"no base64", answer("signed_request=???"), "null", false},
-      {"no JSON", answer("signed_request=" + base::toBase64("{")), "null", false},
+      {"no base64", answer("signed_request=???"), "null", true},
+      {"no JSON", answer("signed_request=" + base::toBase64("{")), "null", true},
   };
   size_t now = 0;
   WebPeer peer([&](const WebPeer::Request&) {
