@@ -133,6 +133,19 @@ TEST_F(ThemeTest, TheNewsOfAddedSpinsStandsAsLongAsItsMachineSays) {
   }
 }
 
+TEST_F(ThemeTest, WhatHasWonFreeSpinsStaysInTheLightUntilTheirNotice) {
+  for (const char* folder : {"berryBlast", "goldMenagerie", "lemonSquare", "lotusCourt", "reefRadio", "singleScoop",
+                             "thunderPlains", "toyWorkshop"}) {
+    ASSERT_TRUE(enter(folder));
+    answer({.freeSpins = 3});
+    ASSERT_TRUE(reach(Step::Notice)) << folder;
+    seconds(1);
+    EXPECT_FALSE(visible("bgLayer")) << folder;
+    ASSERT_TRUE(h.until([this] { return machine->popupLayer(Popup::Notice)->visible(); }, 5 * 60)) << folder;
+    EXPECT_TRUE(visible("bgLayer")) << folder;
+  }
+}
+
 // Members and elements, at any depth. Of a strip the first symbol stands for all.
 void collect(const jsonw::Value& value, const rapidjson::Pointer& place, std::vector<rapidjson::Pointer>& places) {
   if (place.GetTokenCount() > 0) places.push_back(place);
