@@ -57,6 +57,9 @@ TEST_F(CarnivalRiverTest, TheLastRespinShowsTheSumAsABigWin) {
   ASSERT_TRUE(finish());
   answer({.symbols = plain, .pays = {{0, 10, {5, 6, 7}}}, .freeSpins = 1, .freeIndex = 1});
   ASSERT_TRUE(reach(Step::Count));
+  h.frames(5);
+  ASSERT_TRUE(machine->winCount.figure());
+  EXPECT_TRUE(machine->winCount.figure()->text().starts_with("90")) << "its word already tells the sum";
   seconds(8);
   EXPECT_TRUE(visible("bigWin/bigwin"));
   EXPECT_EQ(text("bigWin/coinText"), "$ 910");

@@ -1,6 +1,7 @@
 #include "slot/core/pays/win_count.h"
 
 #include "base/game_setting.h"
+#include "base/numbers.h"
 #include "engine/anim/action.h"
 #include "slot/core/machine/clip.h"
 #include "slot/core/machine/slot_machine.h"
@@ -74,9 +75,12 @@ void WinCount::showWin(float seconds) {
   const bool big = cheered(), elsewhere = machine_.isBigWin() && !big;
   engine::Label* figure = big || ((spin.isFreeSpin() || closing) && !elsewhere) ? showFigure() : nullptr;
   if (!figure) return;
+  // Under the word of a big win it ends on what the popup tells, also where respins are told with their last one.
+  const uint64_t own = machine_.getCurrentTotalWinCoin(),
+                 told = big && machine_.isBigWin() ? machine_.getBigWinPay() : own;
   figure->stopActions();
   figure->setScale(textScale_);
-  figure->run(act::seq({NumberAction::create(0, closing ? total : machine_.getCurrentTotalWinCoin(), seconds),
+  figure->run(act::seq({NumberAction::create(closing ? 0 : minusFloor0(told, own), closing ? total : told, seconds),
                         big ? act::scaleTo(0.08f, 1.2f * textScale_) : nullptr,
                         big ? act::ease(engine::Curve::BackOut, act::scaleTo(0.3f, textScale_)) : nullptr}));
 }
