@@ -4,6 +4,7 @@
 #include <climits>
 
 #include "machines/emberHoard/spin_strips.h"
+#include "slot/core/features/swell.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
 
@@ -115,6 +116,12 @@ void DragonsTreasure::closeFreeSpinNotiLayer(std::string option) {
 
 void DragonsTreasure::dressPopup(Popup popup, PopupSpec&, engine::Node*&) {
   if (popup != Popup::Notice && popup != Popup::Extra) forgetForceStop();
+}
+
+// The chest grows out of nothing, and the sum flies in over it: the line bets come after both.
+void DragonsTreasure::popupEnters(Popup popup, const PopupSpec&, engine::Node& layer) {
+  if (popup != Popup::Jackpot) return;
+  for (const char* name : {"lineBetText", "lineBetWords"}) swellInNotice(layer.child(name), 0.45f);
 }
 
 void DragonsTreasure::afterCloseLayout(int kind) {

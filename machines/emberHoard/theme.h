@@ -21,6 +21,7 @@ class DragonsTreasure : public SlotMachine {
   bool initTheme() override;
   void closeFreeSpinNotiLayer(std::string option) override;
   void dressPopup(Popup popup, PopupSpec& record, engine::Node*& layer) override;
+  void popupEnters(Popup popup, const PopupSpec& record, engine::Node& layer) override;
   void afterCloseLayout(int kind) override;
   void finishSlotSpin() override;
 
