@@ -3,6 +3,7 @@
 #include "base/numbers.h"
 #include "engine/anim/action.h"
 #include "engine/anim/movie.h"
+#include "engine/app/dissolve.h"
 #include "engine/core/log.h"
 #include "engine/io/files.h"
 #include "model/ads_zones.h"
@@ -76,6 +77,7 @@ void WelcomePickGameLayer::showButtons(bool on) {
 void WelcomePickGameLayer::onTouchBox(BoxType type, int index) {
   if (boxOpened_) return;
   boxOpened_ = true;
+  engine::dissolve();  // the closed boxes fade while the open ones come
   if (type == BoxType::Special) showButtons(true);
   openBox(type, index);
 }
