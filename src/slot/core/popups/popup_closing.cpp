@@ -37,6 +37,13 @@ void PopupPlayer::closeNotice() {
   if (const OpenPtr o = find(Notice); o && o->closable) close(o);
 }
 
+bool PopupPlayer::startSeries() {
+  const OpenPtr o = find(Notice);
+  if (!o || !o->button || !o->node->visible() || isChoice(*o)) return false;
+  tap(o);
+  return true;
+}
+
 void PopupPlayer::tap(const OpenPtr& o) {
   if (!o->closable || o->closing) return;
   o->tapped = true;

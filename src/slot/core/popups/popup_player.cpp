@@ -137,6 +137,10 @@ bool PopupPlayer::isChoice(const Open& o) {
   return o.spec.buttons.size() > 1 || (o.kind == Notice && series.getNoticeButton().size() > 1);
 }
 
+bool PopupPlayer::offersChoice() const {
+  return std::ranges::any_of(open_, [](const OpenPtr& o) { return isChoice(*o); });
+}
+
 void PopupPlayer::hold(const OpenPtr& o) {
   if (o->closing) return;
   constexpr float kReading = 2;                                // of a notice that nothing else closes

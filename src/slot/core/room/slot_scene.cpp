@@ -36,8 +36,8 @@ bool cheers(const WinCount& win) {
 bool inOwnGame(const SlotMachine& machine) {
   for (const Popup popup : {Popup::Extra, Popup::Summary, Popup::BigWin, Popup::Jackpot})
     if (const engine::Node* layer = machine.popups.layer(popup); layer && layer->visible()) return false;
-  return machine.spinActive() && !machine.popups.shown(Popup::Notice) && !machine.winCount.stage().up() &&
-         playsInFront(machine.getSlotLayer());
+  const bool notice = machine.popups.shown(Popup::Notice) && !machine.popups.offersChoice();
+  return machine.spinActive() && !notice && !machine.winCount.stage().up() && playsInFront(machine.getSlotLayer());
 }
 }  // namespace
 
@@ -61,6 +61,7 @@ bool SlotScene::init(const LobbyItem* item) {
   onKey([this](engine::Key key) {  // an open pay table is closed before anything is left
     if (key != engine::Key::Back || leavePrompt_ || frontPopup() || AdsZones::isAdShown()) return onKeyReleased(key);
     if (machine_->payTable.shown()) return machine_->payTable.closePayTableLayer();
+    if (machine_->popups.startSeries()) return;
     if (inOwnGame(*machine_)) return requestLeaveScene(false, true);
     if (!cheers(machine_->winCount)) onKeyReleased(key);
   });
