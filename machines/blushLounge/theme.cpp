@@ -89,6 +89,7 @@ MachineSpec record() {
                   .autoClose = 3,
                   .musicAtClose = true},
       .free = {.counterWithNotice = true},
+      .payTable = {.y = -96},
       .text = {.progressive = ""},
       .wins = {.megaPerLine = 750, .prize = "%d JEWELS"},
       .finish = {.automatic = 0.75f},

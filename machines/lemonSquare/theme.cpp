@@ -68,6 +68,7 @@ MachineSpec record() {
                  .hold = 60},
       .jackpot = {.sound = {"jackpot_popup"}, .enter = Enter{.kind = Enter::Drop}, .hold = 60, .autoClose = 3},
       .free = {.hidden = {"main_title"}},
+      .payTable = {.y = -103},
       .text = {.progressive = ""},
       .wins = {.megaPerLine = 750, .specialFirst = true},
   };
