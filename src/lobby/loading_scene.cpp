@@ -95,6 +95,7 @@ bool LoadingScene::init(bool choice) {
   LoginProtocol::getInstance()->clearSessionLoginInfo();
   SoundManager::getInstance()->stopBGM();
   engine::setText(root_->child("txtVersion"), "VER_" + SystemUtil::getInstance()->getAppFullVersion());
+  engine::setVisible(root_->child("txtVersion"), false);  // the settings tell it to the player
 
   intro_ = SpineWrapper::create("motion/loading/171107_intro_loading_eff.skel", "motion/loading/loading.atlas");
   if (!intro_) return false;
