@@ -69,6 +69,7 @@ class AlmightyZeus : public SlotMachine {
   void strike(int index);
   void openSlate(int index);
   void givePrize(int index);
+  void payPrize(uint64_t coins);
   void openDecoys();
   void endBonusGame(StepChain& chain);
 

@@ -65,7 +65,9 @@ TEST_F(StormThrone, StopEndsTheBoardWithAllItsPrizes) {
     EXPECT_EQ(text("freeSpinDisplay/linebetText"), "1") << "that press came too early";
     seconds(after);
     pressStop();
-    seconds(4);
+    seconds(1);
+    EXPECT_EQ(room.win, 160u) << "counted while its slate is still seen";
+    seconds(3);
     EXPECT_FALSE(machine->spinActive() || visible("freegameBoard")) << after;
     EXPECT_EQ(text("freeSpinDisplay/countText"), "4");
     EXPECT_EQ(text("freeSpinDisplay/linebetText"), "4");
