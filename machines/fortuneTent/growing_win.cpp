@@ -79,7 +79,7 @@ void GrowingWin::enterStage(Stage stage) {
 // ---- the end of the count ----
 
 void GrowingWin::cutCount() {
-  now_.countCut = true;
+  now_.countCut = now_.opened;  // who closes the sum of a series in a hurry still sees it counted
 }
 
 void GrowingWin::hold(Step step) {

@@ -89,6 +89,19 @@ TEST_F(FortuneTent, TheSumOfASeriesWonWithAJackpotShowsItsAmountAndClosesItself)
   EXPECT_FALSE(visible("bigWin"));
 }
 
+TEST_F(FortuneTent, TheSumOfASeriesIsCountedInItsPopupAlsoForWhoHasHurried) {
+  answer({.scatters = {0, 2, 4},
+          .pays = {{PayData::Scatters, 9000, {5, 7, 9}, R"("freegame":5)"}},
+          .more = R"("bigwin":1)"});
+  ASSERT_TRUE(finish());
+  for (int index = 1; index <= 5; ++index) answer({.freeSpins = 5, .freeIndex = index});
+  ASSERT_TRUE(h.until([&] { return visible("congratulation"); }, 120 * 60));
+  pressStop();
+  ASSERT_TRUE(h.until([&] { return visible("bigWin"); }, 20 * 60));
+  seconds(1);
+  EXPECT_NE(text("bigWin/coinText"), "$ 0");
+}
+
 // With the free spin before it the sum would reach the next title.
 TEST_F(FortuneTent, ABigWinInAFreeSpinEndsOnItsOwnCoins) {
   answer({.scatters = {0, 2, 4}, .pays = {{PayData::Scatters, 0, {5, 7, 9}, R"("freegame":5)"}}});
