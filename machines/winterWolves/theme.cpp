@@ -137,7 +137,8 @@ void VezudoRoro::playReelStopSound(int reel) {
   const Clip flare = skeleton("reelAccel", spin().isFreeSpin() ? "respin_free" : "respin_normal", "");
   if (reel == kPackReel && respinState == kTriggered && hasClip(flare)) {
     playSound({"respin_flare"});
-    fx(stickyLayer(), flare, kMiddleCell);
+    if (engine::Node* word = fx(stickyLayer(), flare, kMiddleCell))
+      word->setZ(1);  // a hurried spin chains wolves below
   }
   StickyRespinMachine::playReelStopSound(reel);
 }

@@ -53,6 +53,17 @@ TEST_F(WinterWolves, TheBigWolfComesBetweenTheCountAndThePopup) {
                                       Step::CountAlone, VezudoRoro::kBigWolf, Step::WinPopup}));
 }
 
+TEST_F(WinterWolves, NoWolfThatIsChainedInAHurryCoversTheWordOfTheRespin) {
+  ASSERT_TRUE(enter("winterWolves"));
+  answer({.cells = {{2, 256}, {7, 256}, {12, 256}},
+          .more = R"("respin":1,"extras":[0,0,256,0,0,0,0,256,0,0,0,0,256,0,0])"});
+  ASSERT_TRUE(reach(Step::Reels));
+  pressStop();
+  const auto& shown = part("stickyLayer")->children();
+  ASSERT_TRUE(h.until([&] { return shown.size() > 1; }, 300));
+  EXPECT_GT(shown.front()->z(), shown.back()->z());
+}
+
 TEST_F(WinterWolves, LowSymbolsChangeTheirLookInFreeSpinsOnly) {
   ASSERT_TRUE(enter("winterWolves"));
   for (const int index : {0, 1}) {
