@@ -111,6 +111,7 @@ void RioFever::onPayShown(const PayData& pay, bool) {
 // ---- the banner ----
 
 void RioFever::displayFeverLayer() {
+  if (payLineNode()) payLineNode()->clearLines();  // a hurried count leaves them over the banner
   engine::Node* layer = part("feverLayer");
   const std::vector<Beat> pulse = {{1.2f, 0.05f}, {1.3f, 0.125f}, {1, 0.075f}};
   swellIn(layer->find("title"), 0, pulse);

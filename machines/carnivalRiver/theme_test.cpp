@@ -1,6 +1,7 @@
 // Carnival River: how far the reels roll, and what a sequence of respins costs and shows.
 #include "machines/carnivalRiver/theme.h"
 
+#include "slot/core/pays/pay_line_node.h"
 #include "tests/machines/machine_test.h"
 
 namespace {
@@ -49,6 +50,24 @@ TEST_F(CarnivalRiverTest, RespinsAreFreeHoldTheirReelsAndSumTheirWins) {
   ASSERT_TRUE(finish());
   EXPECT_TRUE(part("reel3_ani")->children().empty());
   EXPECT_EQ(coins(), balance);
+}
+
+TEST_F(CarnivalRiverTest, NoLineCrossesTheBannerWhenTheCountIsHurried) {
+  ASSERT_TRUE(enter("carnivalRiver"));
+  answer({.symbols = plain,
+          .pays = {{0, 900, {5, 6, 7}}, {PayData::Scatters, 30, {1}}},
+          .freeSpins = 1,
+          .more = R"("respin":1)"});
+  const auto quill = [this] { return machine->payLineNode()->pen().children().front()->visible(); };
+  ASSERT_TRUE(h.until(quill, 1200));
+  int frame = 0;
+  ASSERT_TRUE(h.until(
+      [&] {
+        if (++frame % 6 == 0) pressStop();
+        return visible("feverLayer");
+      },
+      1200));
+  EXPECT_FALSE(quill());
 }
 
 TEST_F(CarnivalRiverTest, TheLastRespinShowsTheSumAsABigWin) {
