@@ -56,6 +56,7 @@ MachineSpec record(float wildScale) {
                  .hold = 30,
                  .musicOff = true},
       .jackpot = {.sound = {"-"}, .enter = Enter{.kind = Enter::Drop}, .hold = 10},
+      .free = {.hidden = {"main_title"}},
       .payTable = {.y = -52},
       .text = {.amount = "$", .progressive = ""},
       .wins = {.jackpotPay = JackpotPay::SpinWin},

@@ -49,6 +49,14 @@ TEST_F(Glimmerwood, StagesOfAFreeSpinAddToTheSeries) {
   EXPECT_EQ(machine->getTotalWinCoin(), 90u);
 }
 
+TEST_F(Glimmerwood, TheMachinesNameDoesNotStandBehindTheCounterOfASeries) {
+  EXPECT_TRUE(visible("main_title"));
+  answer({.scatters = {0, 2, 4}, .pays = {{PayData::Scatters, 60, {5, 7, 9}}}, .freeSpins = 7});
+  ASSERT_TRUE(finish());
+  EXPECT_TRUE(visible("freeSpinDisplay"));
+  EXPECT_FALSE(visible("main_title"));
+}
+
 TEST_F(Glimmerwood, StopSkipsTheStagesAndTheNextSpinClearsTheReels) {
   answer({.cells = {{5, 1}, {6, kTimes3}}, .pays = {middleLine(30, 10)}});
   ASSERT_TRUE(reach(Step::Count));
