@@ -68,6 +68,7 @@ MachineSpec record() {
                   .faces = {{1, {"congratulate", "closeBtn"}, {"total_popup"}}, {0, {"completed"}, {"goodluck"}}},
                   .hold = 60,
                   .musicOff = true},
+      .free = {.countAfterExtra = true},
       .payTable = {.y = -10},
       .finish = {0.05f, 0.25f, 0.25f}};
 }

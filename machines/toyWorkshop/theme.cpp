@@ -63,7 +63,7 @@ MachineSpec record() {
       .notice = noticeAfterAlarm(forced("freegame_popup"), {{"spinText", "%s", Value::Count}}),
       .extra = {.alarm = {"extra_popup"}, .wait = 1, .texts = {{"spinText", "%s", Value::Extra}}},
       .summary = congratulateSummary(),
-      .free = {.shown = {"reel_bg", "freeSpinDisplay/title"}, .hidden = {"title"}},
+      .free = {.countAfterExtra = true, .shown = {"reel_bg", "freeSpinDisplay/title"}, .hidden = {"title"}},
       .payTable = {.x = -1.5f, .y = -51},
       .finish = {0.5f, 0.25f, 0.25f}};
 }

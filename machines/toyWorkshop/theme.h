@@ -44,6 +44,6 @@ class ZezireveVeDirere : public NewerMachine {
   int wildMask_ = 0;                                // the server's: what is wild after this spin
   ZezireveVeDirereBonus bonus_{*this, wildCollector_};
   int wildCount_ = 0, knownFreeSpinTotal_ = 0;
-  bool freeSpinsAdded_ = false;  // by this spin, and not announced yet
+  bool freeSpinsAdded_ = false;  // by this spin
   bool collectsLast_ = false;    // this spin's wilds wait for that announcement
 };

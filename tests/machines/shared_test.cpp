@@ -23,6 +23,14 @@ std::string payText(const jsonw::Value& byCount) {
   return text;
 }
 
+std::string textsIn(const engine::Node* node) {
+  if (!node) return "";
+  const auto* label = dynamic_cast<const engine::Label*>(node);
+  std::string texts = label ? std::string(label->text()) + " " : "";
+  for (const auto& child : node->children()) texts += textsIn(child.get());
+  return texts;
+}
+
 // A player reads there what a win is worth; the server decides it from a file of its own.
 TEST_P(EveryMachine, ThePayTableSaysWhatTheServerPays) {
   ASSERT_TRUE(enter(GetParam()));
@@ -95,6 +103,25 @@ TEST_P(EveryMachine, BrokenListsAndCellsOutsideTheReelsEndTheSpin) {
   answer({.symbols = {1, 2}, .pays = pays});
   ASSERT_TRUE(hurry()) << "too few symbols";
   EXPECT_EQ(coins(), balance);
+}
+
+// Whoever hurries through the news of added spins finds the same counter after it, and doesn't get the news again.
+TEST_P(EveryMachine, HurriedNewsOfAddedSpinsIsHeardOnce) {
+  std::string nextSpin[2];
+  for (const bool hurried : {false, true}) {
+    ASSERT_TRUE(enter(GetParam()));
+    const engine::Node* news = machine->popupLayer(Popup::Extra);
+    if (!news) GTEST_SKIP() << "no added spins";
+    answer({.freeSpins = 3});
+    ASSERT_TRUE(hurry());
+    answer({.freeSpins = 8, .freeIndex = 1});
+    ASSERT_TRUE(hurried ? hurry(2) : finish());
+    answer({.freeSpins = 8, .freeIndex = 2});
+    bool again = false;
+    ASSERT_TRUE(h.until([&] { return again |= news->visible(), !model().hasMoreSpinData(); }, 100 * 60));
+    nextSpin[hurried] = textsIn(part(model().getFreeSpinModel().getDisplayLayer())) + (again ? "and the news" : "");
+  }
+  EXPECT_EQ(nextSpin[true], nextSpin[false]);
 }
 
 // With the real server, which knows what else a machine's answers must hold.
