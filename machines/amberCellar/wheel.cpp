@@ -119,6 +119,8 @@ void GoldenLager::checkNextBonusWheel(Step now) {
 
 void GoldenLager::closeBonusWheelLayer() {
   strip_.clear();
+  stopClip(part("bonusWheelIntro"));  // who hurries is through before it is
+  engine::setVisible(part("bonusWheelIntro"), false);
   part(kWheelLayer)->stopActions();
   part(kWheelLayer)->setVisible(false);
 }
