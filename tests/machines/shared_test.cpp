@@ -186,6 +186,18 @@ TEST_F(ThemeTest, WhatHasWonFreeSpinsStaysInTheLightUntilTheirNotice) {
   }
 }
 
+// They stand in for the popup's own until it has come in.
+TEST_F(ThemeTest, WordAndSumOfABigWinLeaveWithAPopupThatIsClosedAtOnce) {
+  ASSERT_TRUE(enter("emberHoard"));
+  answer({.pays = {{0, 20 * kBet, {5, 6, 7}}}});
+  const engine::Node* popup = machine->popupLayer(Popup::BigWin);
+  ASSERT_TRUE(h.until([&] { return popup->visible(); }, 60 * 60));
+  ASSERT_TRUE(play::seen("word_bigwin") && play::seen("winFigure"));
+  pressStop();
+  ASSERT_TRUE(h.until([&] { return !popup->visible(); }, 45));
+  EXPECT_FALSE(play::seen("word_bigwin") || play::seen("winFigure"));
+}
+
 // Members and elements, at any depth. Of a strip the first symbol stands for all.
 void collect(const jsonw::Value& value, const rapidjson::Pointer& place, std::vector<rapidjson::Pointer>& places) {
   if (place.GetTokenCount() > 0) places.push_back(place);

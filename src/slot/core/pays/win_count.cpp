@@ -159,6 +159,13 @@ void WinCount::join(const StageExit& popup) {
        act::delay(std::max(0.0f, popup.seconds - kWay) + kBoth), act::hide()}));
 }
 
+void WinCount::leave(float seconds) {
+  stage_->leave(seconds);
+  if (place_ != Away || !layer_ || !layer_->visible()) return;
+  layer_->stopActions();
+  layer_->run(act::seq({seconds > 0 ? act::fadeOut(seconds) : nullptr, act::hide()}));
+}
+
 // The field has counted along: the figure comes to rest on its number.
 void WinCount::sinkIntoField() {
   constexpr float kWay = 0.2f;

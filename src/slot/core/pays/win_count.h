@@ -36,6 +36,7 @@ class WinCount {
 
   const WinStage& stage() const { return *stage_; }
   void join(const StageExit& popup);  // the stage, if it is up, gives way to a popup
+  void leave(float seconds);          // which closes: what still stands in for its word and sum goes with it
   void closeStage();                  // the spin goes on without one
 
   // A win in two parts, as the record's `count.second` says; `feature` is what the second adds. These add their steps.

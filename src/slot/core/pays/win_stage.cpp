@@ -248,3 +248,9 @@ void WinStage::join(const StageExit& exit) {
     word->run(act::scaleTo(way, 1));
   }
 }
+
+void WinStage::leave(float seconds) {
+  if (up_ || !above_ || !above_->visible()) return;
+  above_->stopActions();
+  above_->run(act::seq({seconds > 0 ? act::fadeOut(seconds) : nullptr, act::hide()}));
+}

@@ -77,6 +77,7 @@ void PopupPlayer::close(const OpenPtr& o) {
   if (o->stopSteps) o->stopSteps();
   const float fade = o->tapped && o->spec.tapFade.given() ? o->spec.tapFade : o->spec.fadeOut;
   if (fade <= 0) engine::dissolve(kSeen);  // the game goes on at once
+  if (o->kind == BigWin || o->kind == Jackpot) machine_.winCount.leave(fade);
   o->node->run(act::seq({fade > 0 ? act::fadeOut(fade) : nullptr, act::hide(), act::call([this, o] { closed(o); })}));
 }
 
