@@ -58,7 +58,7 @@ TEST_F(FortuneTent, ClosingDuringTheEntranceEndsTheSpinAndLeavesThePopupInPlace)
     winBig(1200);
     seconds(0.4f);
     h.tap(part("bigWin/closeBtn"));
-    seconds(1);
+    seconds(2);  // it comes in first
     EXPECT_FALSE(visible("bigWin"));
     ASSERT_TRUE(finish());
     EXPECT_EQ(part("bigWin")->position().y, home);

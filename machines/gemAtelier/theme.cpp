@@ -21,7 +21,7 @@ namespace {
 
 constexpr int kScatter = 512, kBlank = 32768;
 constexpr int kLastReel = 2, kLines = 9, kLeftPictures = 3;
-constexpr float kPopupCountSeconds = 5;
+constexpr float kPopupCountSeconds = 5, kPopupFade = 0.2f;
 constexpr char kLeft[] = "gameLeftLayer", kRight[] = "gameRightLayer";
 constexpr Popup kPopups[] = {Popup::Notice, Popup::Extra, Popup::Summary, Popup::BigWin, Popup::Jackpot};
 
@@ -54,10 +54,10 @@ SymbolSpec symbols() {
 
 PopupSpec popupOf(const char* file, float hold, SoundRow sound = {}) {
   return {.sound = std::move(sound),
-          .enter = fade(0.2f),
+          .enter = fade(kPopupFade),
           .clip = timeline(file),
           .hold = hold,
-          .fadeOut = 0.2f,
+          .fadeOut = kPopupFade,
           .tapFade = 1.0f};
 }
 
@@ -193,7 +193,10 @@ void GoldenDiamonds::displayWin() {
 }
 
 void GoldenDiamonds::popupEnters(Popup popup, const PopupSpec&, engine::Node& layer) {
-  if (popup == Popup::BigWin) engine::setText(layer.child("coinText"), "0");
+  if (popup == Popup::BigWin) {
+    engine::setText(layer.child("coinText"), "0");
+    engine::run(layer.child("coinText"), act::delay(kPopupFade));  // then it counts: it does not grow in
+  }
   if (popup == Popup::BigWin || popup == Popup::Jackpot) counting_ = popup;
   if (popup == Popup::Jackpot) countIn(popup);
 }

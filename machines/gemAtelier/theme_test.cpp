@@ -58,7 +58,7 @@ TEST_F(GemAtelier, ABigWinClosedEarlyShowsItsWholeAmountAtOnce) {
     EXPECT_FALSE(visible("topLayer"));
     EXPECT_NE(text("bigWin/coinText"), "9,000");
     pressStop();
-    h.frames(2);
+    seconds(0.2f);  // it comes in first
     EXPECT_EQ(text("bigWin/coinText"), "9,000");
     EXPECT_EQ(room.win, 9000u);
     ASSERT_TRUE(finish());

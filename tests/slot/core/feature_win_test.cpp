@@ -108,6 +108,7 @@ TEST_F(FeatureWin, TheJackpotPopupAsALinkShowsItsLevelAndComesOnce) {
   EXPECT_EQ(coins->text(), "900");
   EXPECT_TRUE(coins->visible());
   EXPECT_FALSE(machine->part("jackpot/closeBtn")->visible());
+  h.frames(60);  // it has come in
   machine->pressStop();
   h.frames(10);
   ASSERT_EQ(machine->spin().getState(), Step::Count);

@@ -138,6 +138,23 @@ TEST_F(PopupTest, CloseForAPlayerInAHurryAndComeBackToTheirPlace) {
   }
 }
 
+TEST_F(PopupTest, AreSeenAlsoByAPlayerWhoHurriesThemAtOnce) {
+  const PopupSpec fades = {.enter = fade(0.5f)}, alarms = {.wait = 3, .enter = fade(0.5f)};
+  Machine* machine =
+      enter<Machine>(MachineSpec{.count = {.inPopup = true}, .notice = alarms, .bigWin = fades, .jackpot = fades});
+  ASSERT_TRUE(machine);
+  for (const Row& row : rows) {
+    ASSERT_TRUE(opened(machine, row)) << row.state;
+    machine->forceStop();
+    engine::raise("slotSpinBtnStateChangeEvent");
+    const engine::Node& layer = *machine->popupLayer(row.popup);
+    EXPECT_TRUE(h.until([&] { return layer.visible() && layer.opacity() == 255; }, 40)) << row.state;
+    EXPECT_TRUE(h.until([&] { return machine->spin().getState() > row.state; }, 40)) << row.state;
+    EXPECT_TRUE(play(machine));
+    SlotModel::getInstance()->clearFreeSpinMaster();
+  }
+}
+
 // It ends the series: counter and background go with it.
 TEST_F(PopupTest, TheSummaryOfASeriesClosesInEveryWay) {
   for (const std::string way : {"time", "button", "hurry"}) {

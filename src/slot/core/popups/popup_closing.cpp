@@ -55,10 +55,11 @@ void PopupPlayer::letGo(const OpenPtr& o) {
   if (o->wanted) closeSoon(o);
 }
 
-// As soon as it may be closed.
+// As soon as it may be closed, and not before the player can have seen it: it comes in at once, then goes.
 void PopupPlayer::closeSoon(const OpenPtr& o) {
   o->wanted = true;
   if (o->closing || !o->closable) return;
+  if (o->unseen) return enter(o);
   if (o->kind == Notice)
     machine_.closeFreeSpinNotiLayer(o->spec.option);
   else

@@ -99,9 +99,12 @@ engine::Sprite* PopupPlayer::wordOf(const Open& o) const {
   return o.spec.faces.empty() ? o.node->child<engine::Sprite>("bigwin_title") : nullptr;
 }
 
+bool PopupPlayer::bringsStage(const Open& o) const {
+  return (o.kind == BigWin || o.kind == Jackpot) && machine_.winCount.stage().up();
+}
+
 void PopupPlayer::buildUp(const Open& o) {
-  const bool won = o.kind == BigWin || o.kind == Jackpot;
-  const float stands = won && machine_.winCount.stage().up() ? std::max(1.0f, o.spec.enter.get().seconds) : 0;
+  const float stands = bringsStage(o) ? std::max(1.0f, o.spec.enter.get().seconds) : 0;
   engine::Sprite* word = wordOf(o);
   if (stands > 0 && word && word->runningActions() > 0) {  // a theme lets it swell in, but it is there already
     word->stopActions();

@@ -1,6 +1,7 @@
 #include "slot/core/popups/popup_player.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "base/spine_effect_layer.h"
 #include "engine/anim/action.h"
@@ -89,6 +90,7 @@ void PopupPlayer::wireButtons(const OpenPtr& o) {
 void PopupPlayer::begin(const OpenPtr& o) {
   const PopupSpec& spec = o->spec;
   open_.push_back(o);
+  o->unseen = !bringsStage(*o);
   o->node->stopActions();
   o->node->setVisible(false);
   if (spec.dim) showPopupBackground(true);
@@ -108,6 +110,7 @@ void PopupPlayer::begin(const OpenPtr& o) {
 }
 
 void PopupPlayer::enter(const OpenPtr& o) {
+  if (std::exchange(o->comes, true)) return;
   machine_.sound.play(o->spec.sound);
   showFace(*o);
   if (o->kind <= Jackpot) machine_.popupEnters(static_cast<Popup>(o->kind), o->spec, *o->node);
@@ -118,6 +121,8 @@ void PopupPlayer::enter(const OpenPtr& o) {
 }
 
 void PopupPlayer::entered(const OpenPtr& o) {
+  o->unseen = false;
+  if (o->wanted && o->closable) return closeSoon(o);
   StepChain steps(machine_);
   o->stopSteps = steps.stopper();
   if (o->spec.clip.kind != Clip::None) {
