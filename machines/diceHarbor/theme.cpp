@@ -42,6 +42,7 @@ MachineSpec record() {
       .extra = {.enter = RaduvIrir::kPop,
                 .clip = timeline("/popup/ExtraFreeSpinLayer.csb", true),
                 .texts = {{"countText", "%s", Value::Extra}},
+                .hold = 0,
                 .clipAfter = 1},
       .summary = heldPopup("/popup/CongLayer.csb", true),
       .bigWin = heldPopup("/popup/BigWinLayer.csb"),

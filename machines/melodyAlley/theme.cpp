@@ -42,7 +42,7 @@ RerozIredovu::RerozIredovu()
                      .hold = 5,
                      .musicAtClose = true,
                      .soundOff = true},
-          .extra = {.dim = false, .clip = timeline("/popup/ExtraFreeSpinLayer.csb", true), .clipAfter = 1},
+          .extra = {.dim = false, .clip = timeline("/popup/ExtraFreeSpinLayer.csb", true), .hold = 0, .clipAfter = 1},
           .summary = {.enter = fade(0.2f), .dim = false, .clip = timeline("/popup/CongLayer.csb", true), .hold = 5},
           .jackpot = {.enter = fade(0.2f), .clip = timeline("/popup/JackpotLayer.csb", true), .hold = 5},
           .free = {.shown = {"freespin_bg"}, .hidden = {"jackpot_bg", "progressive"}},
