@@ -155,6 +155,18 @@ TEST_F(PopupTest, AreSeenAlsoByAPlayerWhoHurriesThemAtOnce) {
   }
 }
 
+TEST_F(PopupTest, DoNotFlashWhenOneThatComesInAtOnceIsHurried) {
+  Machine* machine = enter<Machine>(MachineSpec{.notice = {.wait = 3, .enter = fade(0)}});
+  ASSERT_TRUE(machine);
+  ASSERT_TRUE(opened(machine, rows[0]));
+  machine->forceStop();
+  engine::raise("slotSpinBtnStateChangeEvent");
+  const engine::Node& layer = *machine->popupLayer(Popup::Notice);
+  h.frames(25);
+  EXPECT_TRUE(layer.visible() && layer.opacity() == 255);
+  EXPECT_TRUE(h.until([&] { return machine->spin().getState() > Step::Notice; }, 45));
+}
+
 // It ends the series: counter and background go with it.
 TEST_F(PopupTest, TheSummaryOfASeriesClosesInEveryWay) {
   for (const std::string way : {"time", "button", "hurry"}) {

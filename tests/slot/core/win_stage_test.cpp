@@ -53,17 +53,20 @@ TEST_F(WinStageTest, TheWordIsNoGreaterThanThePopups) {
 TEST_F(WinStageTest, AHurriedPlayerSeesTheWholeWinAndThenItsPopup) {
   Machine* machine = enter<Machine>();
   ASSERT_TRUE(machine);
-  answer(spin(1500));
-  ASSERT_TRUE(counts(machine));
-  h.frames(60);
-  machine->pressStop();
-  h.frames(6);
-  EXPECT_EQ(word(machine), "word_megawin");
-  EXPECT_EQ(machine->winCount.figure()->text(), "1,500");
-  EXPECT_TRUE(machine->winCount.stage().up());
-  h.frames(30);
-  EXPECT_TRUE(machine->popupLayer(Popup::BigWin)->visible());
-  EXPECT_FALSE(machine->winCount.stage().up());
+  for (const int after : {60, 1}) {  // frames
+    answer(spin(1500));
+    ASSERT_TRUE(counts(machine));
+    h.frames(after);
+    machine->pressStop();
+    h.frames(6);
+    EXPECT_TRUE(machine->winCount.stage().up());
+    EXPECT_EQ(word(machine), "word_megawin") << after;
+    EXPECT_EQ(machine->winCount.figure()->text(), "1,500");
+    h.frames(30);
+    EXPECT_TRUE(machine->popupLayer(Popup::BigWin)->visible());
+    EXPECT_FALSE(machine->winCount.stage().up());
+    ASSERT_TRUE(play(machine));
+  }
 }
 
 }  // namespace

@@ -202,7 +202,10 @@ void WinCount::cut() {
   room.stopWinCoinAction();
   if (place_ == Away) return finish();
   engine::stop(text_);  // it shows its end
-  if (stage_->up()) return machine_.later(machine_.getSlotLayer(), kStands, [this] { finish(); });
+  if (stage_->up()) {
+    stage_->look();  // or the popup might take the word away before it has landed
+    return machine_.later(machine_.getSlotLayer(), kStands, [this] { finish(); });
+  }
   clearWinCoinLayer(spec.cutRest, spec.cutFade, [this] { finish(); });
 }
 

@@ -104,6 +104,7 @@ bool PopupPlayer::initLayer(Kind kind, const std::string& name, const std::vecto
       const OpenPtr o = find(kind);
       if (!o) return;
       o->tapped = true;
+      o->unseen = false;
       closeSoon(o);  // the button may show before the popup can close
     });
   }

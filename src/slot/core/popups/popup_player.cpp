@@ -16,7 +16,8 @@ namespace act = engine::act;
 
 namespace {
 constexpr float kForPlayer = 60;  // seconds that a popup without a choice stands at most
-}
+constexpr float kLeast = 0.5f;    // that a hurried one is up, or it would only flash
+}  // namespace
 
 PopupPlayer::PopupPlayer(SlotMachine& machine) : machine_(machine) {}
 PopupPlayer::~PopupPlayer() = default;
@@ -82,6 +83,7 @@ void PopupPlayer::wireButtons(const OpenPtr& o) {
       const OpenPtr o = open.lock();
       if (!o || !o->closable || o->closing) return;
       choice_ = pressed->custom().empty() ? pressed->name() : pressed->custom();
+      o->unseen = false;
       tap(o);
     });
   }
@@ -121,8 +123,17 @@ void PopupPlayer::enter(const OpenPtr& o) {
 }
 
 void PopupPlayer::entered(const OpenPtr& o) {
-  o->unseen = false;
-  if (o->wanted && o->closable) return closeSoon(o);
+  const auto seen = [this, open = std::weak_ptr(o)](float) {
+    const OpenPtr o = open.lock();
+    if (!o) return;
+    o->unseen = false;
+    if (o->wanted) closeSoon(o);
+  };
+  const bool counts = o->kind == BigWin;  // there a press ends the count, and the sum is seen as it goes
+  const float rest = o->unseen && !counts ? kLeast - o->spec.enter.get().seconds : 0;
+  // No action: themes may stop those of their layers.
+  rest > 0 ? o->node->timers().once("hurried popup", rest, seen) : seen(0);
+  if (o->closing) return;
   StepChain steps(machine_);
   o->stopSteps = steps.stopper();
   if (o->spec.clip.kind != Clip::None) {
@@ -156,7 +167,10 @@ void PopupPlayer::hold(const OpenPtr& o) {
     seconds = seconds > 0 ? choosesItselfAfter(machine_, seconds) : seconds;
   else if (waits)
     seconds = patience(*o, seconds);
-  if (seconds == 0) return closeSoon(o);
+  if (seconds == 0) {
+    o->unseen = false;  // it is as short for everyone
+    return closeSoon(o);
+  }
   if (seconds > 0) machine_.later(o->node.get(), seconds, [this, o] { closeSoon(o); });
 }
 
