@@ -1,5 +1,6 @@
 // Popups over the reels: each can be closed by its button, by time and by a player in a hurry, and always only once.
 #include "slot/core/machine_fixture.h"
+#include "ui/number_action.h"
 
 namespace {
 
@@ -165,6 +166,25 @@ TEST_F(PopupTest, DoNotFlashWhenOneThatComesInAtOnceIsHurried) {
   h.frames(25);
   EXPECT_TRUE(layer.visible() && layer.opacity() == 255);
   EXPECT_TRUE(h.until([&] { return machine->spin().getState() > Step::Notice; }, 45));
+}
+
+class Counting : public Machine {
+ protected:
+  void popupEnters(Popup, const PopupSpec&, engine::Node& layer) override {
+    layer.child("coinText")->run(NumberAction::create(0, 600, 5, "", LabelTarget::Text));
+  }
+};
+
+TEST_F(PopupTest, ShowTheWholeSumAsTheyGoAlsoWhenItsCountIsCutShort) {
+  addButtons();
+  Machine* machine = enter<Counting>();
+  ASSERT_TRUE(machine);
+  ASSERT_TRUE(opened(machine, rows[1]));
+  h.frames(60);
+  const auto* sum = machine->popupLayer(Popup::BigWin)->child<engine::Label>("coinText");
+  ASSERT_NE(sum->text(), "600");
+  h.tap(machine->popupLayer(Popup::BigWin)->child("closeBtn"));
+  EXPECT_EQ(sum->text(), "600");
 }
 
 // It ends the series: counter and background go with it.

@@ -1,4 +1,5 @@
 // How the popup player closes popups, and what the machine goes on with.
+#include "base/numbers.h"
 #include "engine/anim/action.h"
 #include "engine/app/dissolve.h"
 #include "slot/core/machine/clip.h"
@@ -74,12 +75,22 @@ void PopupPlayer::close(const OpenPtr& o) {
   if (o->spec.dim || o->kind != Own) showPopupBackground(false);  // the count of a big win may have put it on
   if (o->kind == BigWin || o->kind == Lucky) machine_.sound.stopWinSound();
   if (o->kind == Jackpot) machine_.sound.stopJackpotSound();
+  endCount(*o);
   o->node->stopActions();
   if (o->stopSteps) o->stopSteps();
   const float fade = o->tapped && o->spec.tapFade.given() ? o->spec.tapFade : o->spec.fadeOut;
   if (fade <= 0) engine::dissolve(kSeen);  // the game goes on at once
   if (o->kind == BigWin || o->kind == Jackpot) machine_.winCount.leave(fade);
   o->node->run(act::seq({fade > 0 ? act::fadeOut(fade) : nullptr, act::hide(), act::call([this, o] { closed(o); })}));
+}
+
+// Who does not wait for it sees the whole sum as the popup goes.
+void PopupPlayer::endCount(const Open& o) const {
+  if (o.kind != BigWin && o.kind != Jackpot && o.kind != Lucky) return;
+  const std::string sum = getCurrencyString(sumOf(o.kind));
+  const std::vector<engine::Label*> shared = {o.node->child<engine::Label>("coinText")};
+  for (engine::Label* figure : o.shared ? shared : layers_[o.kind].coins)
+    if (figure && !figure->text().ends_with(sum)) figure->stopActions();
 }
 
 void PopupPlayer::closed(const OpenPtr& o) {

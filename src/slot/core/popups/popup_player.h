@@ -126,6 +126,7 @@ class PopupPlayer {
   void letGo(const OpenPtr& o);
   void closeSoon(const OpenPtr& o);
   void close(const OpenPtr& o);
+  void endCount(const Open& o) const;
   void tap(const OpenPtr& o);  // the player closes it, if it may be closed
   void closed(const OpenPtr& o);
   void putAway(const Open& o);
