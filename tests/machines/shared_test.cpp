@@ -31,6 +31,15 @@ std::string textsIn(const engine::Node* node) {
   return texts;
 }
 
+// As a player reads it: without what is hidden, or still to come in.
+std::string readIn(const engine::Node& node) {
+  if (!node.visible() || node.opacity() < 128 || node.scale().x < 0.1f) return "";
+  const auto* label = dynamic_cast<const engine::Label*>(&node);
+  std::string texts = label ? std::string(label->text()) + " " : "";
+  for (const auto& child : node.children()) texts += readIn(*child);
+  return texts;
+}
+
 // A player reads there what a win is worth; the server decides it from a file of its own.
 TEST_P(EveryMachine, ThePayTableSaysWhatTheServerPays) {
   ASSERT_TRUE(enter(GetParam()));
@@ -105,9 +114,11 @@ TEST_P(EveryMachine, BrokenListsAndCellsOutsideTheReelsEndTheSpin) {
   EXPECT_EQ(coins(), balance);
 }
 
-// Whoever hurries through the news of added spins finds the same counter after it, and doesn't get the news again.
+// Whoever hurries through the news of added spins reads how many they are, finds the same counter after it, and doesn't
+// get the news again.
 TEST_P(EveryMachine, HurriedNewsOfAddedSpinsIsHeardOnce) {
   std::string nextSpin[2];
+  bool told[2] = {};
   for (const bool hurried : {false, true}) {
     ASSERT_TRUE(enter(GetParam()));
     const engine::Node* news = machine->popupLayer(Popup::Extra);
@@ -115,13 +126,19 @@ TEST_P(EveryMachine, HurriedNewsOfAddedSpinsIsHeardOnce) {
     answer({.freeSpins = 3});
     ASSERT_TRUE(hurry());
     answer({.freeSpins = 8, .freeIndex = 1});
-    ASSERT_TRUE(hurried ? hurry(2) : finish());
+    const auto over = [&, frame = 0]() mutable {
+      if (hurried && ++frame % 2 == 0) pressStop();
+      told[hurried] |= readIn(*news).find('5') != std::string::npos;
+      return !model().hasMoreSpinData();
+    };
+    ASSERT_TRUE(h.until(over, 170 * 60));
     answer({.freeSpins = 8, .freeIndex = 2});
     bool again = false;
     ASSERT_TRUE(h.until([&] { return again |= news->visible(), !model().hasMoreSpinData(); }, 100 * 60));
     nextSpin[hurried] = textsIn(part(model().getFreeSpinModel().getDisplayLayer())) + (again ? "and the news" : "");
   }
   EXPECT_EQ(nextSpin[true], nextSpin[false]);
+  EXPECT_EQ(told[true], told[false]);
 }
 
 // With the real server, which knows what else a machine's answers must hold.
@@ -197,6 +214,17 @@ TEST_F(ThemeTest, WordAndSumOfABigWinLeaveWithAPopupThatIsClosedAtOnce) {
   pressStop();
   ASSERT_TRUE(h.until([&] { return !popup->visible(); }, 45));
   EXPECT_FALSE(play::seen("word_bigwin") || play::seen("winFigure"));
+}
+
+TEST_F(ThemeTest, ASumThatIsStillCountedInAPopupIsWholeWhenTheSpinGoesOn) {
+  for (const char* folder : {"goldenBelfry", "neonSevens", "winterWolves"}) {
+    ASSERT_TRUE(enter(folder));
+    answer({.pays = {{0, 20 * kBet, {5, 6, 7}}}});
+    ASSERT_TRUE(h.until([&] { return machine->popups.shown(Popup::BigWin); }, 60 * 60)) << folder;
+    pressStop();
+    EXPECT_FALSE(machine->popups.shown(Popup::BigWin)) << folder;
+    EXPECT_EQ(text("bigWin/coinText"), "600") << folder;
+  }
 }
 
 // Members and elements, at any depth. Of a strip the first symbol stands for all.

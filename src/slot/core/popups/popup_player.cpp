@@ -15,8 +15,9 @@
 namespace act = engine::act;
 
 namespace {
-constexpr float kForPlayer = 60;  // seconds that a popup without a choice stands at most
-constexpr float kLeast = 0.5f;    // that a hurried one is up, or it would only flash
+constexpr float kForPlayer = 60;   // seconds that a popup without a choice stands at most
+constexpr float kLeast = 0.5f;     // that a hurried one is up, or it would only flash
+constexpr float kBuilding = 0.3f;  // until an effect has brought a popup's board
 }  // namespace
 
 PopupPlayer::PopupPlayer(SlotMachine& machine) : machine_(machine) {}
@@ -130,7 +131,9 @@ void PopupPlayer::entered(const OpenPtr& o) {
     if (o->wanted) closeSoon(o);
   };
   const bool counts = o->kind == BigWin;  // there a press ends the count, and the sum is seen as it goes
-  const float rest = o->unseen && !counts ? kLeast - o->spec.enter.get().seconds : 0;
+  const bool effect = o->spec.clip.kind == Clip::Movie || o->spec.clip.kind == Clip::Skeleton;  // brings the parts, now
+  const float missing = effect ? std::max<float>(o->spec.reveal, kBuilding) : -o->spec.enter.get().seconds;
+  const float rest = o->unseen && !counts ? missing + kLeast : 0;
   // No action: themes may stop those of their layers.
   rest > 0 ? o->node->timers().once("hurried popup", rest, seen) : seen(0);
   if (o->closing) return;
