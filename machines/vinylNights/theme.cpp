@@ -56,7 +56,7 @@ MachineSpec record() {
           .start = {.hideBackground = true},
           .count = {.rest = 0.25f, .restLast = 1, .emptyLast = 1},
           .notice = noticeAfterAlarm(forced("freegame_popup")),
-          .extra = {.alarm = {"extra_popup"}, .wait = 1, .dim = true, .hold = 1.5f},
+          .extra = {.alarm = {"extra_popup"}, .wait = 1, .dim = true, .hold = 1},
           .summary = congratulateSummary(),
           .free = {.countAfterExtra = true},
           .payTable = {.x = -1.5f, .y = 22},

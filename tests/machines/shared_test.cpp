@@ -100,6 +100,35 @@ TEST_P(EveryMachine, ASmallWinIsNotCheeredAsABigOne) {
   EXPECT_FALSE(cheered);
 }
 
+// The visible labels below a node that read so, in front of everything or still coming in.
+void findText(const engine::Node& node, const std::string& text, std::vector<const engine::Node*>& found) {
+  if (!node.visible() || node.opacity() < 60 || node.scale().x < 0.1f) return;
+  const auto* label = dynamic_cast<const engine::Label*>(&node);
+  if (label && label->text().ends_with(text)) found.push_back(label);
+  for (const auto& child : node.children()) findText(*child, text, found);
+}
+
+// The figure of the count flies to its place in the popup, whose own sum waits until it is there.
+TEST_P(EveryMachine, TheSumOfAWinIsSeenOnceAsItsPopupComesIn) {
+  constexpr float kSamePlace = 12;
+  for (const bool jackpot : {false, true}) {
+    ASSERT_TRUE(enter(GetParam()));
+    answer({.pays = {{jackpot ? PayData::Bonus : 0, 20 * kBet, {0, 1, 2}}}, .more = jackpot ? R"("jackpot":1)" : ""});
+    const engine::Node* popup = machine->popupLayer(jackpot ? Popup::Jackpot : Popup::BigWin);
+    float apart = 0;
+    const auto ended = [&] {
+      std::vector<const engine::Node*> sums;
+      if (const engine::Node* figure = play::seen("winFigure")) findText(*figure, "600", sums);
+      if (popup && !sums.empty()) findText(*popup, "600", sums);
+      if (sums.size() > 1)
+        apart = std::max(apart, std::abs(sums.front()->toWorld({0, 0}).y - sums.back()->toWorld({0, 0}).y));
+      return !states.empty() && !machine->spinActive();
+    };
+    EXPECT_TRUE(h.until(ended, 170 * 60));
+    EXPECT_LT(apart, kSamePlace) << (jackpot ? "jackpot" : "big win");
+  }
+}
+
 // Each list beside pays on the lines that features use, which name a cell far outside the reels.
 TEST_P(EveryMachine, BrokenListsAndCellsOutsideTheReelsEndTheSpin) {
   ASSERT_TRUE(enter(GetParam()));
@@ -176,9 +205,9 @@ INSTANTIATE_TEST_SUITE_P(Machines, EverySeries, ::testing::ValuesIn(openMachines
 
 // Where a machine has steps of its own for that popup, it closes as they end.
 TEST_F(ThemeTest, TheNewsOfAddedSpinsStandsAsLongAsItsMachineSays) {
-  constexpr std::pair<const char*, float> kCases[] = {{"stormThrone", 1},  {"rubyDynasty", 1}, {"goldMenagerie", 1},
-                                                      {"tripleComet", 1},  {"savannaSong", 2}, {"melodyAlley", 1},
-                                                      {"diceHarbor", 1.1f}};
+  constexpr std::pair<const char*, float> kCases[] = {{"stormThrone", 1},   {"rubyDynasty", 1}, {"goldMenagerie", 1},
+                                                      {"tripleComet", 1},   {"savannaSong", 2}, {"melodyAlley", 1},
+                                                      {"diceHarbor", 1.1f}, {"vinylNights", 1}};
   for (const auto& [folder, stands] : kCases) {
     ASSERT_TRUE(enter(folder));
     answer({.freeSpins = 3});
