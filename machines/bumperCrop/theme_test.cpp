@@ -95,11 +95,12 @@ TEST_F(BumperCrop, TheClosingDisplayShowsFullReelsAndNoSecondWheel) {
 }
 
 TEST_F(BumperCrop, ABigWinCountsInItsPopupAndMovesOnOnce) {
-  for (const bool skipped : {true, false}) {
+  for (const float after : {0.02f, 0.3f, 0.0f}) {  // seconds until the player hurries; 0: not at all
+    const bool skipped = after > 0;
     answer({.pays = {{0, 9000, {5, 6, 7}}}});
     ASSERT_TRUE(reach(Step::Count));
     ASSERT_TRUE(until("bigWin"));
-    seconds(0.3f);
+    seconds(skipped ? after : 0.3f);
     EXPECT_NE(text("bigWin/coinText"), "9,000");
     if (skipped) pressStop();
     ASSERT_TRUE(skipped || until("bigwinPopLayer"));
