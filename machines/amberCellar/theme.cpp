@@ -184,14 +184,6 @@ void GoldenLager::beforeEnd(SlotSpinData& spin, StepChain& chain) {
   if (spin.isFreeSpin() && spin.getTotalWinCoin() != 0 && !isBigWin()) chain.wait(0.7f);
 }
 
-// Spins that this one adds are not given away before their popup.
-void GoldenLager::setFreeSpinCount(int left) {
-  SlotMachine::setFreeSpinCount(left);
-  if (const int added = spin().getExtraFreeSpin(); added > 0)
-    engine::setText(part("freeSpinDisplay/countText"),
-                    std::to_string(spin().getFreeIndex()) + "/" + std::to_string(spin().getFreeSpin() - added));
-}
-
 // ---- popups ----
 
 void GoldenLager::dressPopup(Popup popup, PopupSpec&, engine::Node*&) {

@@ -208,8 +208,8 @@ void ZevevadoVodova::playFreeSpinMusic() {
 }
 
 void ZevevadoVodova::setFreeSpinCount(int count) {
-  const int all = currentSpin() ? spin().getFreeSpin() : SlotModel::getInstance()->getFreeSpin();
-  const std::string text = engine::strf("FREE GAME %d OF %d", count, all);
+  const int played = currentSpin() ? spin().getFreeIndex() : SlotModel::getInstance()->getFreeIndex();
+  const std::string text = engine::strf("FREE GAME %d OF %d", count, played + count);
   engine::notef("ZevevadoVodova::setFreeSpinCount -> freegame: %s", text.c_str());
   engine::setText(part("freeSpinDisplay/countText"), text);
 }

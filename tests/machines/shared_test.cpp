@@ -170,6 +170,17 @@ TEST_P(EveryMachine, HurriedNewsOfAddedSpinsIsHeardOnce) {
   EXPECT_EQ(told[true], told[false]);
 }
 
+// Spins that a free spin adds are news: its counter may not give them away while the reels still turn.
+TEST_P(EveryMachine, TheCounterKeepsAddedSpinsToItselfUntilTheirPopup) {
+  ASSERT_TRUE(enter(GetParam()));
+  answer({.freeSpins = 3});
+  ASSERT_TRUE(hurry());
+  answer({.freeSpins = 77, .freeIndex = 1});
+  ASSERT_TRUE(reach(Step::Reels));
+  const std::string counter = textsIn(part(model().getFreeSpinModel().getDisplayLayer()));
+  EXPECT_EQ(counter.find('7'), counter.npos) << counter;
+}
+
 // With the real server, which knows what else a machine's answers must hold.
 class EverySeries : public RealGame {};
 

@@ -124,7 +124,7 @@ void SlotMachine::setFreeSpinCount(int left) {
   const SlotModel& model = *SlotModel::getInstance();  // knows the series that the player comes back to
   const int index = currentSpin() ? spin().getFreeIndex() : model.getFreeIndex();
   if (!freeSpinDisplay_) return room_->displayFreeSpinDisplayLayer(seriesLength(), index);
-  const std::string all = "/" + std::to_string(currentSpin() ? spin().getFreeSpin() : model.getFreeSpin());
+  const std::string all = "/" + std::to_string(index + left);  // without those that this spin adds: they are news
   const auto counter = spec.free.counter;
   const bool played = counter == FreeSpinSpec::Played || counter == FreeSpinSpec::PlayedOfAll;
   const bool ofAll = counter == FreeSpinSpec::LeftOfAll || counter == FreeSpinSpec::PlayedOfAll;
