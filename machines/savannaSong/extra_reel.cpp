@@ -173,6 +173,7 @@ void DodozeRuror::startExtraSpin(const Step& now) {
   sound.stopSound("freespin");
   engine::setVisible(part("extraReelShade"), false);
   turnExtraReel(getSlotExtraFreeSpinArray(wonGames(), engine::rng().range(0, 2)), [this, now] {
+    round_.freeGameSpin = false;  // from here on the player may hurry again
     stopZuzaduScheduler();
     sound.stopSound("bonus_slow");
     sound.stopSound("bonus_acc");

@@ -38,6 +38,10 @@ TEST_F(SavannaSong, TheSelectionNeedsNoPayAndCannotBeHurried) {
   EXPECT_FALSE(drum().isComplete());
   ASSERT_TRUE(reach(Step::Notice));
   EXPECT_EQ(middle(), 4012);
+  seconds(1.5f);
+  pressStop();
+  seconds(1);
+  EXPECT_FALSE(visible("freeSpinNotice")) << "its news can";
 }
 
 TEST_F(SavannaSong, AChanceStopsTheFourthDrumFirstAndThenCannotBeHurried) {
