@@ -70,6 +70,14 @@ TEST_F(CarnivalRiverTest, NoLineCrossesTheBannerWhenTheCountIsHurried) {
   EXPECT_FALSE(quill());
 }
 
+TEST_F(CarnivalRiverTest, ATallWildShinesWithEachOfItsCells) {
+  ASSERT_TRUE(enter("carnivalRiver"));
+  answer({.symbols = plain, .cells = {{2, 256}, {7, 256}, {12, 256}}, .pays = {{0, 50, {10, 11, 12}}}});
+  ASSERT_TRUE(finish());
+  EXPECT_NE(machine->symbolNode(8)->color(), engine::Color{}) << "what does not win lies in the dusk";
+  EXPECT_EQ(machine->symbolNode(7)->color(), engine::Color{});
+}
+
 TEST_F(CarnivalRiverTest, TheLastRespinShowsTheSumAsABigWin) {
   ASSERT_TRUE(enter("carnivalRiver"));
   answer({.symbols = plain, .pays = {{0, 900, {5, 6, 7}}}, .freeSpins = 1, .more = R"("respin":1)"});
