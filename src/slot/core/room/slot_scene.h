@@ -131,7 +131,7 @@ class SlotScene : public ParentScene, public SlotRoom {
   void onTouchSpinButton();
   void onTouchStopButton();
   void onTouchPayTableButton() { machine_->payTable.displayPayTable(); }
-  void onTouchLobbyButton() { gotoLobbyScene(); }
+  void onTouchLobbyButton() { requestLeaveScene(false, true); }  // asks also before a won series, as the back key does
   virtual void onTouchBetMinusButton();
   virtual void onTouchBetPlusButton();
   void onClickAutoSpinButton();
