@@ -3,6 +3,7 @@
 
 #include <map>
 
+#include "base/sound_manager.h"
 #include "engine/anim/action.h"
 #include "slot/core/machine/clip.h"
 #include "slot/core/model/slot_model.h"
@@ -78,6 +79,8 @@ void RozUdiZevu::startSpin() {
 
 void RozUdiZevu::playSpinSound() {
   playSound({"reel_spin", Number::InTurn});
+  for (const std::string& key : SoundManager::getInstance()->getPlayingEffect())
+    if (key.starts_with("reel_spin")) sound.setEffectVolume(key, 0.7f);
 }
 
 void RozUdiZevu::finishSlotSpin() {
@@ -113,11 +116,15 @@ void RozUdiZevu::stopBonusGame() {
 
 // ---- the pick and the popups ----
 
-// The server has not told the number of spins yet: it follows from the basket.
+// The server has not told the number of spins yet: it follows from the basket. Without it nobody could tell that the
+// first free spin adds some.
 void RozUdiZevu::closeFreeSpinNotiLayer(std::string option) {
   static const std::map<std::string, int> kOffers = {{"1", 9}, {"2", 14}, {"3", 28}};
   if (!popups.shown(Popup::Notice)) return;
-  if (const auto offer = kOffers.find(option); offer != kOffers.end()) setFreeSpinCount(offer->second);
+  if (const auto offer = kOffers.find(option); offer != kOffers.end()) {
+    spin().setFreeSpin(offer->second);
+    setFreeSpinCount(offer->second);
+  }
   SlotMachine::closeFreeSpinNotiLayer(std::move(option));
 }
 

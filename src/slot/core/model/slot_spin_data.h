@@ -70,8 +70,9 @@ class SlotSpinData : public engine::Ref {
   // ---- free spins ----
   virtual bool isFreeSpinMaster() const;  // it won the series
   virtual bool isFreeSpin() const;
-  virtual int getExtraFreeSpin() const;            // spins that this one added to the series
-  int getFreeSpin() const { return freeSpin_; }    // how many the series has
+  virtual int getExtraFreeSpin() const;          // spins that this one added to the series
+  int getFreeSpin() const { return freeSpin_; }  // how many the series has
+  void setFreeSpin(int n) { freeSpin_ = n; }
   int getFreeIndex() const { return freeIndex_; }  // which of them this is, from 1 on
   void setFreeIndex(int n) { freeIndex_ = n; }
   int getFreeGame() const { return freeGame_; }
@@ -117,7 +118,6 @@ class SlotSpinData : public engine::Ref {
   void setOriWinCoin(uint64_t coins) { oriWin_ = coins; }
   uint64_t getEarn() const { return earn_; }
   void setFreeSpinMaster(bool on) { master_ = on; }
-  void setFreeSpin(int n) { freeSpin_ = n; }
   void setReSpin(int n) { respin_ = n; }
   int getFiveKind() const;
   int getBonusSpin() const;
