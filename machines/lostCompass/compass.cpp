@@ -129,6 +129,11 @@ void DrJones::displayBonusWinLayer(StepChain& chain) {
       });
 }
 
+// Who hurries still sees the whole of it before it goes.
+void DrJones::onSlotSpinBtnStateChangeEvent() {
+  engine::stop(part("bonusCongLayer/coinText"));
+}
+
 // ---- free spins ----
 
 void DrJones::displayFreeSpinNoticeLayer() {
