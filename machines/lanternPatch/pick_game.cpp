@@ -74,12 +74,7 @@ void PumpkinSpin::showPickGameLayer(StepChain& chain) {
       .wait(1)
       .until([this](Done found) { startPickGame(std::move(found)); })
       .call([this] { endPickGame(); })
-      .wait(3.5f)
-      .call([this, layer] {
-        layer->setVisible(false);
-        for (const auto& node : std::exchange(pickBoxNodes_, {})) node->removeFromParent();
-        for (const MatchPick::Pick& pick : pickBoxes_.picks()) engine::setVisible(pick.item->child("imgPick"), true);
-      });
+      .wait(3.5f);
 }
 
 void PumpkinSpin::startPickGame(Done found) {
@@ -113,6 +108,13 @@ void PumpkinSpin::endPickGame() {
   playBonusSound("pick_win");
 }
 
+void PumpkinSpin::closePickGame() {
+  part(kPickLayer)->setVisible(false);
+  for (const auto& node : std::exchange(pickBoxNodes_, {})) node->removeFromParent();
+  for (const MatchPick::Pick& pick : pickBoxes_.picks()) engine::setVisible(pick.item->child("imgPick"), true);
+}
+
+// It comes in over the pumpkins, and the wheel over it: between them the reels would flash up.
 void PumpkinSpin::startBonusIntro(StepChain& chain) {
   engine::Node* layer = part(kStartLayer);
   chain
@@ -126,6 +128,7 @@ void PumpkinSpin::startBonusIntro(StepChain& chain) {
         playBonusSound("wheel_intro");
       })
       .wait(1)
+      .call([this] { closePickGame(); })
       .until([this, layer](Done tapped) {
         engine::setVisible(layer->child("startBtn"), true);
         playClip(layer, timeline("bonusWheel/start/bonusWheelStartLayer.csb", true));

@@ -53,6 +53,7 @@ class PumpkinSpin : public SlotMachine {
   void pickBoxSelect(const MatchPick::Pick& pick, const Done& found);
   engine::Node* createPickBoxNode(engine::Node& box, const std::string& file);
   void endPickGame();
+  void closePickGame();
   void startBonusIntro(StepChain& chain);
 
   // wheel.cpp

@@ -48,6 +48,18 @@ TEST_F(LanternPatchTest, DoubledSpinsShowHalfAndTheRestComesAfterTheLast) {
   EXPECT_EQ(coins(), balance);
 }
 
+TEST_F(LanternPatchTest, TheReelsDoNotFlashUpBetweenTheBoardsOfTheBonus) {
+  ASSERT_TRUE(enter("lanternPatch"));
+  bonus(R"("numwheel":1,"freewheel":[4,300,6000])");
+  constexpr const char* kBoards[] = {"pickBonusGameLayer", "bonusWheelStartLayer", "bonusWheelGameLayer"};
+  for (const int next : {1, 2}) {
+    ASSERT_TRUE(pressUntil(kBoards[next]));
+    EXPECT_TRUE(visible(kBoards[next - 1])) << "under the one that comes in";
+    seconds(1);
+    EXPECT_FALSE(visible(kBoards[next - 1]));
+  }
+}
+
 TEST_F(LanternPatchTest, AFaultyBonusEndsAndCostsNoCoin) {
   ASSERT_TRUE(enter("lanternPatch"));
   for (const char* members :

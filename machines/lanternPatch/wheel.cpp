@@ -58,7 +58,7 @@ engine::Node* PumpkinSpin::miniWheel(size_t index) const {
 // ---- the order of things ----
 
 void PumpkinSpin::startBonusWheelGame(StepChain& chain) {
-  chain.call([this] { setBonusWheelGame(); }).wait(1);
+  chain.call([this] { setBonusWheelGame(); }).wait(1).call([this] { putAway(part(kStartLayer)); });
   for (size_t i = 0; i < bonus_.spins.size(); ++i)
     chain.until([this, i](Done done) { spinBonusWheel(i, std::move(done)); })
         .call([this, i] { stopMiniWheel(i); })
@@ -77,7 +77,7 @@ void PumpkinSpin::startBonusWheelGame(StepChain& chain) {
 }
 
 void PumpkinSpin::setBonusWheelGame() {
-  for (engine::Node* node : {part(kStartLayer), wheelPart("bonus2xEff"), wheelPart("bonusAllPay2x")}) putAway(node);
+  for (const char* stamp : {"bonus2xEff", "bonusAllPay2x"}) putAway(wheelPart(stamp));
   for (const char* name : {"imgTitle", "freeSpinDisplay"}) engine::setVisible(part(name), false);
   showJackpotPlate(false);
   bonusTotal_ = 0;
