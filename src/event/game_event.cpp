@@ -203,9 +203,9 @@ void GameEvent::showAchievementEventLayer() {
 
 // ---- in a slot room ----
 
-void GameEvent::checkAchievementEventSlot(int kind, engine::Node* parent) {
+void GameEvent::checkAchievementEventSlot(int kind, SlotScene* scene) {
   if (!hasMachine(kind) || (!info_.spread.empty() && info_.spread.front().slotId != kind)) return;
-  eventSlotEnter_ ? showAchievementEventMissionStatLayer(parent) : showAchievementEventNoticeLayer(parent);
+  eventSlotEnter_ ? showAchievementEventMissionStatLayer(scene) : showAchievementEventNoticeLayer(scene);
 }
 
 void GameEvent::checkAchievementEventSlotData(AchievementEventSlotData data) {

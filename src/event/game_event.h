@@ -60,7 +60,7 @@ class GameEvent : public Singleton<GameEvent> {
   void showAchievementEventLayer();
 
   bool hasMachine(int kind);
-  void checkAchievementEventSlot(int kind, engine::Node* parent);
+  void checkAchievementEventSlot(int kind, SlotScene* scene);
   void checkAchievementEventSlotData(AchievementEventSlotData data);
   void checkAchievementFreespinEnd();
   void announceGift();
@@ -68,7 +68,7 @@ class GameEvent : public Singleton<GameEvent> {
   // achievement/mission_layers.cpp
   void goToEvent();
   void showAchievementEventNoticeLayer(engine::Node* parent);
-  void showAchievementEventMissionStatLayer(engine::Node* parent);
+  void showAchievementEventMissionStatLayer(SlotScene* scene);
   void updateAchievementEventMissionStatLayer();
   void animationMissionAlram();
   void showAchievementEventMissionLayer();

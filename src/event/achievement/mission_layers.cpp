@@ -66,15 +66,15 @@ void GameEvent::showAchievementEventNoticeLayer(engine::Node* parent) {
 
 // ---- the mission button ----
 
-void GameEvent::showAchievementEventMissionStatLayer(engine::Node* parent) {
+void GameEvent::showAchievementEventMissionStatLayer(SlotScene* scene) {
   constexpr float kTallScreenY = 128;  // there the video button has the corner, and the reels come close to the edge
   const auto open = [this] { showAchievementEventMissionLayer(); };
   engine::Node* button = nullptr;
   statLayer_ = build(kStatLayer, {{"btnMission", button}, {"btnMission", open}, {"btnMissionComplete", open}});
   if (!statLayer_) return;
-  const float y = parent->size().h - (button->size().h / 2 + 100);
+  const float y = scene->size().h - (button->size().h / 2 + 100);
   statLayer_->setPosition({button->size().w / 2 + 10, GameSetting::getInstance()->isScreenHd() ? kTallScreenY : y});
-  parent->add(statLayer_.get());
+  scene->addToMargin(statLayer_.get());
   showAchievementEventMissionLayer();
   updateAchievementEventMissionStatLayer();
   WebRequest::requestAchievementEvent(Enter, WebRequest::kAchievementEnterAnswer);

@@ -157,12 +157,9 @@ void BingoGame::closeBingoShop() {
 
 // ---- the gauge ----
 
-void BingoGame::showBingoGauge(ParentScene* room) {
+void BingoGame::showBingoGauge(SlotScene* room) {
   gauge_ = room ? BingoGauge::create(*this, [this] { showGameNode(); }) : nullptr;
-  if (!gauge_) return;
-  engine::Node* root = room->getRootNode();
-  root->add(gauge_.get());
-  if (engine::Node* film = root->child("btnAdsWatch")) gauge_->placeAbove(film);  // under what celebrates a win
+  if (gauge_) room->addToMargin(gauge_.get());
 }
 
 void BingoGame::closeBingoGage() {

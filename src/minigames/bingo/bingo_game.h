@@ -9,7 +9,7 @@
 #include "minigames/bingo/bingo_state.h"
 #include "model/balance.h"
 
-class ParentScene;
+class SlotScene;
 
 class BingoGame : public Singleton<BingoGame>, public BingoState {
  public:
@@ -23,7 +23,7 @@ class BingoGame : public Singleton<BingoGame>, public BingoState {
   void onClickBingoBanner();
   void showGameNode();
   void closeBingoGameNode();
-  void showBingoGauge(ParentScene* room);
+  void showBingoGauge(SlotScene* room);
   void closeBingoGage();
   void playBingoBgm(bool on);  // in the lobby only
   void closeBingo();

@@ -235,3 +235,8 @@ bool SlotScene::addChildToRootLayer(engine::Node* node, int z) {
   z > 0 ? root_->add(node, z) : root_->add(node);
   return true;
 }
+
+void SlotScene::addToMargin(engine::Node* panel) {
+  root_->add(panel);
+  panel->placeAbove(watchAds_);
+}

@@ -75,6 +75,7 @@ class SlotScene : public ParentScene, public SlotRoom {
   bool isValidSession() override { return ParentScene::isValidSession(); }
   void checkSession() override { ParentScene::checkSession(); }
   bool addChildToRootLayer(engine::Node* node, int z) override;
+  void addToMargin(engine::Node* panel);  // beside the reels, and under what celebrates a win
   void setLuckyVaultIconLayer(int kind, int mode) override;
   bool isLuckyVaultIconVisible() const override;
 
