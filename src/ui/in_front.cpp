@@ -19,8 +19,10 @@ constexpr int kTouch = -1;  // no finger and no mouse has this number
 // What the back key presses, by what is left of a button's name without "btn" and "button". The first row that has a
 // visible button counts: it closes, it says no, or it takes what is given and goes on. In a box of two answers the
 // second is the way out.
-constexpr std::array<std::array<std::string_view, 6>, 3> kAnswers{
-    {{"close", "helpclose"}, {"no", "later", "cancel", "2"}, {"ok", "good", "collect", "claim", "continue", "play"}}};
+constexpr std::array<std::array<std::string_view, 7>, 3> kAnswers{
+    {{"close", "helpclose"},
+     {"no", "later", "cancel", "2"},
+     {"ok", "good", "collect", "claim", "continue", "play", "playnow"}}};
 constexpr std::string_view kOnly = "1";
 
 std::string answerOf(const engine::Node& button) {
