@@ -34,7 +34,9 @@ std::vector<Node*> machineLayers() {
   if (!room || !room->getTopLayer()) return {};
   std::vector<Node*> layers{room->getSlotMachine()};
   const auto& all = room->getTopLayer()->parent()->children();
-  for (auto n = all.rbegin(); n != all.rend() && n->get() != room->getTopLayer(); ++n) layers.push_back(n->get());
+  for (auto n = all.rbegin(); n != all.rend() && n->get() != room->getTopLayer(); ++n) {
+    if (n->get() != room->getMargin()) layers.push_back(n->get());
+  }
   return layers;
 }
 

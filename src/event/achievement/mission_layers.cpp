@@ -74,7 +74,7 @@ void GameEvent::showAchievementEventMissionStatLayer(SlotScene* scene) {
   if (!statLayer_) return;
   const float y = scene->size().h - (button->size().h / 2 + 100);
   statLayer_->setPosition({button->size().w / 2 + 10, GameSetting::getInstance()->isScreenHd() ? kTallScreenY : y});
-  scene->addToMargin(statLayer_.get());
+  scene->getMargin()->add(statLayer_.get());
   showAchievementEventMissionLayer();
   updateAchievementEventMissionStatLayer();
   WebRequest::requestAchievementEvent(Enter, WebRequest::kAchievementEnterAnswer);

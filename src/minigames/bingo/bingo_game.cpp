@@ -159,7 +159,7 @@ void BingoGame::closeBingoShop() {
 
 void BingoGame::showBingoGauge(SlotScene* room) {
   gauge_ = room ? BingoGauge::create(*this, [this] { showGameNode(); }) : nullptr;
-  if (gauge_) room->addToMargin(gauge_.get());
+  if (gauge_) room->getMargin()->add(gauge_.get());
 }
 
 void BingoGame::closeBingoGage() {

@@ -127,6 +127,9 @@ bool SlotScene::initButtons() {
   payTable_->onClick([this](engine::Widget*) { onTouchPayTableButton(); });
   watchAds_->onClick([this](engine::Widget*) { onClickWatchButton(); });
   stop_->setVisible(false);
+  margin_ = engine::Node::create();
+  root_->add(margin_);
+  margin_->placeAbove(watchAds_);
   return true;
 }
 
@@ -234,9 +237,4 @@ bool SlotScene::addChildToRootLayer(engine::Node* node, int z) {
   node->setPosition({root_->size().w / 2, root_->size().h / 2});
   z > 0 ? root_->add(node, z) : root_->add(node);
   return true;
-}
-
-void SlotScene::addToMargin(engine::Node* panel) {
-  root_->add(panel);
-  panel->placeAbove(watchAds_);
 }

@@ -75,7 +75,7 @@ class SlotScene : public ParentScene, public SlotRoom {
   bool isValidSession() override { return ParentScene::isValidSession(); }
   void checkSession() override { ParentScene::checkSession(); }
   bool addChildToRootLayer(engine::Node* node, int z) override;
-  void addToMargin(engine::Node* panel);  // beside the reels, and under what celebrates a win
+  engine::Node* getMargin() const { return margin_; }  // for panels beside the reels; under what celebrates a win
   void setLuckyVaultIconLayer(int kind, int mode) override;
   bool isLuckyVaultIconVisible() const override;
 
@@ -196,7 +196,7 @@ class SlotScene : public ParentScene, public SlotRoom {
   engine::Label *winText_ = nullptr, *totalBetText_ = nullptr, *freeSpinText_ = nullptr, *freeSpinRemainText_ = nullptr;
   engine::Button *spin_ = nullptr, *stop_ = nullptr, *betMinus_ = nullptr, *betPlus_ = nullptr, *payTable_ = nullptr;
   engine::Button *auto_ = nullptr, *autoStop_ = nullptr, *watchAds_ = nullptr;
-  engine::Node *freeSpinLayer_ = nullptr, *vaultIcon_ = nullptr;
+  engine::Node *freeSpinLayer_ = nullptr, *vaultIcon_ = nullptr, *margin_ = nullptr;
   SpinButtonState buttonState_ = SPIN_BUTTON_NONE;
   Request request_ = None;
   int autoSpinCount_ = 0;
