@@ -137,5 +137,6 @@ void RingMachine::popupEnters(Popup popup, const PopupSpec& shown, engine::Node&
   const bool alone = !shown.faces.empty() && shown.faces.front().alone;
   for (const std::string& name : namedByModel(popup))
     if (!name.empty()) engine::setVisible(layer.child(name), !alone);
+  if (alone) engine::setVisible(layer.child("line"), false);  // it explains a sum
   for (engine::Node* part : popupParts(popup, shown, layer)) part->setVisible(true);
 }

@@ -102,6 +102,20 @@ TEST_F(Animated, TheSkeletonNoticeWaitsForItsAlarmAndItsEffect) {
   EXPECT_TRUE(machine->part("notice/spine")->children().empty());
 }
 
+TEST_F(Animated, OnlyASeriesThatWonSomethingExplainsItsSum) {
+  replaceStr(sceneFile, R"("kids":{"coinText")", R"("kids":{"line":{"kids":{"text":{"text":""}}},"coinText")");
+  auto* machine = enter<LWFSlotMachine>();
+  ASSERT_TRUE(machine);
+  for (const int won : {0, 50}) {
+    answer(R"("freespin":1)");
+    ASSERT_TRUE(play(machine));
+    answer(R"("freespin":1,"freeindx":1,)" + win(won));
+    framesUntil([&] { return machine->popups.shown(Popup::Summary); });
+    EXPECT_EQ(machine->part("summary/line")->visible(), won > 0);
+    ASSERT_TRUE(play(machine));
+  }
+}
+
 TEST_F(Animated, PopupsAndPayTableMayHaveSceneFilesOfTheirOwn) {
   replaceStr(model, R"({"layer":"bigWin",)", R"({"csb":"big.json","closeButton":"ok",)");
   replaceStr(model, R"("payLine":)",
