@@ -267,6 +267,23 @@ TEST_F(ThemeTest, ASumThatIsStillCountedInAPopupIsWholeWhenTheSpinGoesOn) {
   }
 }
 
+// It has carried the sum out of the win field, and covers the popup's own until that has come in.
+TEST_F(ThemeTest, ThePlateUnderABigWinIsAsLargeAsThatOfThePopup) {
+  const auto width = [](const engine::Node& scaled, const engine::Node& plate) {
+    return scaled.toWorld({plate.size().w, 0}).x - scaled.toWorld({0, 0}).x;
+  };
+  for (const char* folder : {"lotusCourt", "emberHoard"}) {  // one popup is larger than designed
+    ASSERT_TRUE(enter(folder));
+    answer({.pays = {{0, 20 * kBet, {5, 6, 7}}}});
+    const engine::Node* popup = machine->popupLayer(Popup::BigWin);
+    ASSERT_TRUE(h.until([&] { return popup->visible(); }, 60 * 60));
+    seconds(0.7f);
+    const engine::Node* carried = part("winFigure/plate");
+    ASSERT_TRUE(carried && visible("winFigure")) << folder;
+    EXPECT_NEAR(width(*carried, *carried), width(*popup, *popup->child("plate")), 8) << folder;
+  }
+}
+
 // Members and elements, at any depth. Of a strip the first symbol stands for all.
 void collect(const jsonw::Value& value, const rapidjson::Pointer& place, std::vector<rapidjson::Pointer>& places) {
   if (place.GetTokenCount() > 0) places.push_back(place);

@@ -150,9 +150,9 @@ void WinCount::join(const StageExit& popup) {
   text_->setText(popup.sum->text());
   const engine::Vec2 place = layer_->parent()->toLocal(popup.sumPlace);
   const float size = popup.sumSize / (text_->size().h * textScale_);
-  if (engine::Node* plate = layer_->child("plate"); plate && popup.plate) {
-    const engine::Size wanted = popup.plate->size(), own = plate->size();
-    plate->run(act::scaleTo(kWay, wanted.w / (own.w * size), wanted.h / (own.h * size)));
+  if (engine::Node* plate = layer_->child("plate"); plate && popup.plate.w > 0) {
+    const engine::Size own = plate->size();
+    plate->run(act::scaleTo(kWay, popup.plate.w / (own.w * size), popup.plate.h / (own.h * size)));
   }
   layer_->run(act::seq(
       {act::together({act::ease(engine::Curve::SineInOut, act::moveTo(kWay, place)), act::scaleTo(kWay, size)}),

@@ -17,8 +17,8 @@ struct StageExit {
     float size = 1;
     float seconds = 0;  // until the popup's own stands there; 0: it has another one
   } word{};
-  const engine::Label* sum = nullptr;   // null: the popup counts by itself
-  const engine::Node* plate = nullptr;  // under its sum
+  const engine::Label* sum = nullptr;  // null: the popup counts by itself
+  engine::Size plate{};                // under its sum, as large as it is shown; nothing: there is none
   engine::Vec2 sumPlace{};
   float sumSize = 0;  // height
   float seconds = 0;  // until the sum stands

@@ -151,7 +151,8 @@ void PopupPlayer::takeOver(const Open& o, engine::Sprite* word, float seconds) {
     exit.sum = coins.front();
     exit.sumPlace = world(exit.sum->position());
     exit.sumSize = exit.sum->size().h * exit.sum->scale().x * o.size;
-    exit.plate = o.node->child("plate");
+    if (const engine::Node* plate = o.node->child("plate"))
+      exit.plate = {plate->size().w * o.size, plate->size().h * o.size};
   }
   machine_.winCount.join(exit);
 }
