@@ -45,6 +45,9 @@ void BingoGame::listenToScenes() {
   whileOpen(LobbyEvents::kNothingToTell, [this](engine::Event&) { showStartNodeLobby(); });
   whileOpen(SlotScene::kOpened, [this](engine::Event& e) { showBingoGauge(e.data<SlotScene>()); });
   whileOpen(SlotScene::kAnswered, [](engine::Event&) { request(Progress); });
+  whileOpen(SlotScene::kSettled, [this](engine::Event&) {
+    if (gauge_) showStartNodeSlot();
+  });
   listeners_.on(LobbyEvents::kBingoBanner, [this](engine::Event&) { onClickBingoBanner(); });
   listeners_.on(ParentScene::kLeft, [this](engine::Event&) {
     closeBingoGage();
@@ -69,9 +72,7 @@ void BingoGame::responseBingoUpdate(jsonw::From answer) {
 }
 
 void BingoGame::responseBingoProgress(jsonw::From answer) {
-  if (readProgress(answer) != "ok" || !gauge_) return;
-  gauge_->updateBingoGage();
-  showStartNodeSlot();
+  if (readProgress(answer) == "ok" && gauge_) gauge_->updateBingoGage();
 }
 
 void BingoGame::responseBingoGame(jsonw::From answer) {

@@ -244,7 +244,7 @@ void HttpSlotScene::finishSpin() {
   if (!spin) return;
   spinning_ = false;
   checkSpinFinishSpinState();
-  if (!owesResults(*spin)) releaseSpin();
+  settleSpin(*spin);
   bool next = isNewRequest() && (isAutoSpin() || moreToCome());
   if (spin->getFreeSpinLastDisplay()) {
     if (endSeries(*spin)) next = false;
