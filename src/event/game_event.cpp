@@ -68,12 +68,16 @@ void GameEvent::listenToScenes() {
   });
   listeners_.on(SlotScene::kSpun,
                 [this](Event& e) { checkAchievementEventSlotData(*e.data<AchievementEventSlotData>()); });
-  listeners_.on(SlotScene::kSeriesEnded, [this](Event&) { checkAchievementFreespinEnd(); });
+  listeners_.on(SlotScene::kSettled, [this](Event&) { checkAchievementFreespinEnd(); });
   listeners_.on(ParentScene::kLeft, [this](Event&) { endTourney(); });
 }
 
 SlotScene* GameEvent::room() {
   return dynamic_cast<SlotScene*>(SceneResource::getInstance()->getCurrentScene());
+}
+
+bool GameEvent::spinRuns() {
+  return room() && room()->getSpinButtonState() != SlotScene::SPIN_BUTTON_SPIN;
 }
 
 bool GameEvent::seriesRuns() {
@@ -161,7 +165,7 @@ void GameEvent::onAchievementEventUpdate(jsonw::From answer) {
   const jsonw::Value* result = jsonw::getObject(answer, "result");
   const bool gift = readStatus(result), justDone = info_.readProgress(jsonw::getObject(result, "spread"));
   updateAchievementEventMissionLayer();
-  if (gift && seriesRuns()) {
+  if (gift && spinRuns()) {
     missionPopupPending_ = true;
   } else if (gift) {
     announceGift();

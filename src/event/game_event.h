@@ -45,6 +45,7 @@ class GameEvent : public Singleton<GameEvent> {
  private:
   enum Job { Info = 1, Enter = 2, Gift = 4 };
   static SlotScene* room();  // null: the player is in none
+  static bool spinRuns();    // by AUTO the next one has begun when the answer about the last one comes
   static bool seriesRuns();
 
   void listenToServer();
@@ -83,7 +84,7 @@ class GameEvent : public Singleton<GameEvent> {
 
   AchievementEventInfo info_;
   int64_t infoTime_ = 0;
-  bool missionPopupPending_ = false, endLayerPending_ = false;  // until the free spins are over
+  bool missionPopupPending_ = false, endLayerPending_ = false;  // until the spin on show has ended
   engine::Weak<EventPanel> panel_;
   engine::Weak<engine::Node> banner_, statLayer_;
   engine::Weak<Sheet> missionLayer_, endLayer_;

@@ -33,12 +33,11 @@ class SlotScene : public ParentScene, public SlotRoom {
   using Counted = SlotRoom::Counted;
 
   // For the games that run beside the machines. The frame tells when a room is left.
-  static constexpr char kOpened[] = "SlotScene::Opened";            // with the SlotScene, once it is on stage
-  static constexpr char kLeastBet[] = "SlotScene::LeastBet";        // with a LeastBet
-  static constexpr char kAnswered[] = "SlotScene::Answered";        // a paid spin's result, a SlotSpinData, has come
-  static constexpr char kSpun[] = "SlotScene::Spun";                // it has been shown: AchievementEventSlotData
-  static constexpr char kSeriesEnded[] = "SlotScene::SeriesEnded";  // the free spins are over
-  static constexpr char kSettled[] = "SlotScene::Settled";          // all that the last bet has won has been shown
+  static constexpr char kOpened[] = "SlotScene::Opened";      // with the SlotScene, once it is on stage
+  static constexpr char kLeastBet[] = "SlotScene::LeastBet";  // with a LeastBet
+  static constexpr char kAnswered[] = "SlotScene::Answered";  // a paid spin's result, a SlotSpinData, has come
+  static constexpr char kSpun[] = "SlotScene::Spun";          // it has been shown: AchievementEventSlotData
+  static constexpr char kSettled[] = "SlotScene::Settled";    // all that the last bet has won has been shown
 
   // What the server still owes an answer to, or must be asked once the player is logged in again.
   enum Request { None = 0, BetChange = 1, FreeGame = 2, Leave = 3, Spin = 10, PayLines = 11 };

@@ -205,7 +205,6 @@ bool SlotScene::endSeries(const SlotSpinData& spin) {
   AchievementEventSlotData report{
       .slotId = model.getKind(), .bet = model.getTotalBet(), .bonusPay = static_cast<int64_t>(spin.getTotalWinCoin())};
   engine::raise(kSpun, report);
-  engine::raise(kSeriesEnded);
   return guided;
 }
 
