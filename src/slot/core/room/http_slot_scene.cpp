@@ -273,9 +273,9 @@ void HttpSlotScene::onHttpSlotAuthCallback(engine::Event&) {
   tell(MessageLayer::create(MessageLayer::Ok, "Authentication error occurred."), [this](int) { leaveScene(); });
 }
 
-void HttpSlotScene::requestLeaveScene(bool force, bool skipFreeGameCheck) {
-  if (!force && (leavePrompt_ || stopsReelsFirst(skipFreeGameCheck))) return;
-  if (force || !owesFreeGames()) return leaveScene();
+void HttpSlotScene::requestLeaveScene(bool now, bool) {
+  if (!now && (leavePrompt_ || stopsReelsFirst())) return;
+  if (now || !owesFreeGames()) return leaveScene();
   GiveUpFreespinLayer* question = GiveUpFreespinLayer::create();
   if (!question) return leaveScene();
   leavePrompt_ = true;

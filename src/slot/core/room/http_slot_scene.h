@@ -20,7 +20,7 @@ class HttpSlotScene : public SlotScene {
   void refreshLevelXP() override;
   bool isValidSession() override { return true; }
   void checkSession() override {}
-  void requestLeaveScene(bool force, bool skipFreeGameCheck) override;
+  void requestLeaveScene(bool now, bool ask) override;
 
  protected:
   void onEnterCallback() override;

@@ -95,8 +95,8 @@ class SlotScene : public ParentScene, public SlotRoom {
   SlotMachine* getSlotMachine() const { return machine_; }
 
   // ---- leaving ----
-  void requestLeaveScene(bool force, bool skipFreeGameCheck) override;
-  void gotoLobbyScene() { requestLeaveScene(false, false); }
+  void requestLeaveScene(bool now, bool ask) override;
+  void gotoLobbyScene() { requestLeaveScene(false, true); }
   bool isNonRequest() const { return request_ == None; }  // no answer is awaited
 
   // ---- kept for others: the game itself calls none of these ----
@@ -132,7 +132,7 @@ class SlotScene : public ParentScene, public SlotRoom {
   void onTouchSpinButton();
   void onTouchStopButton();
   void onTouchPayTableButton() { machine_->payTable.displayPayTable(); }
-  void onTouchLobbyButton() { requestLeaveScene(false, true); }  // asks also before a won series, as the back key does
+  void onTouchLobbyButton() { gotoLobbyScene(); }
   virtual void onTouchBetMinusButton();
   virtual void onTouchBetPlusButton();
   void onClickAutoSpinButton();
@@ -180,7 +180,7 @@ class SlotScene : public ParentScene, public SlotRoom {
   void sendBetChange();
   void sendSpin();
   virtual void requestSlotLeave();
-  bool stopsReelsFirst(bool skipFreeGameCheck);  // true: it asks to leave again by itself
+  bool stopsReelsFirst();  // true: it asks to leave again by itself
   virtual bool awaitsAnswer() const { return !isNonRequest(); }
   void leaveOnceAnswered();  // the player has said yes; the server answers one request at a time
   void leaveScene();

@@ -166,23 +166,21 @@ void SlotScene::onConnectionRetryCallback() {
 // ---- leaving ----
 
 // The question speaks of free spins, so the reels must have shown them: they stop at once.
-bool SlotScene::stopsReelsFirst(bool skipFreeGameCheck) {
+bool SlotScene::stopsReelsFirst() {
   const SlotSpinData* spin = SlotModel::getInstance()->getCurrentSpinData();
   if (!spin || spin->getState() >= Step::Result) return false;
   if (spin->getState() == Step::Reels) forceStop();
-  timers().once(kReelsTimer, kLeaveRetry,
-                [this, skipFreeGameCheck](float) { requestLeaveScene(false, skipFreeGameCheck); });
+  timers().once(kReelsTimer, kLeaveRetry, [this](float) { requestLeaveScene(false, true); });
   return true;
 }
 
-void SlotScene::requestLeaveScene(bool force, bool skipFreeGameCheck) {
-  if (force) return leaveScene();
+void SlotScene::requestLeaveScene(bool now, bool) {
+  if (now) return leaveScene();
   if (timers().has(kLeaveTimer)) return;  // the player has agreed already
-  if (stopsReelsFirst(skipFreeGameCheck)) return;
+  if (stopsReelsFirst()) return;
   const SlotSpinData* spin = SlotModel::getInstance()->getCurrentSpinData();
   if (!spin) return requestSlotLeave();
   const bool won = spin->isFreeSpinMaster() && !spin->getFreeSpinLastDisplay();
-  if (!skipFreeGameCheck && won && spin->isFreeSpinRequest()) return;  // the won games are about to be asked for
   const bool series = SlotModel::getInstance()->inSeries();
   if (!spin->isActive() && !series) return requestSlotLeave();
   leavePrompt_ = true;
