@@ -129,6 +129,19 @@ PopupLayer* frontPopup() {
   return front;
 }
 
+bool pressOnly(engine::Node* sheet) {
+  const engine::Button* only = nullptr;
+  int buttons = 0;
+  walkVisible(sheet, [&](engine::Node* n) {
+    const auto* button = dynamic_cast<engine::Button*>(n);
+    if (!button || !button->touchable() || !button->enabled()) return;
+    only = button;
+    ++buttons;
+  });
+  if (buttons == 1) touch(*only);
+  return buttons == 1;
+}
+
 bool playsInFront(const engine::Node* room) {
   engine::Node* front = inFront();
   return front && isWithin(front, room) && !wayOut(front);

@@ -23,6 +23,9 @@ engine::Node* inFront();
 bool leaveWhatIsInFront();
 void leaveIfInFront(const engine::Node* sheet);  // the same for this one alone
 
+// Presses the one button that can be pressed in there. False: there is none, or a choice.
+bool pressOnly(engine::Node* sheet);
+
 // Something within `room` takes all touches and has no button for the back key: one of a machine's own games.
 bool playsInFront(const engine::Node* room);
 // Something that is no part of `room` keeps all touches from it.

@@ -1,4 +1,6 @@
 // How the popup player closes popups, and what the machine goes on with.
+#include <algorithm>
+
 #include "base/numbers.h"
 #include "engine/anim/action.h"
 #include "engine/app/dissolve.h"
@@ -6,6 +8,7 @@
 #include "slot/core/machine/slot_machine.h"
 #include "slot/core/model/slot_spin_data.h"
 #include "slot/core/popups/popup_open.h"
+#include "ui/in_front.h"
 
 namespace act = engine::act;
 
@@ -38,11 +41,18 @@ void PopupPlayer::closeNotice() {
   if (const OpenPtr o = find(Notice); o && o->closable) close(o);
 }
 
-bool PopupPlayer::startSeries() {
-  const OpenPtr o = find(Notice);
-  if (!o || !o->button || !o->node->visible() || isChoice(*o)) return false;
-  tap(o);
-  return true;
+bool PopupPlayer::pressOnlyButton() {
+  const auto goesOn = [](const OpenPtr& o) {
+    return (o->kind == Notice || o->kind == Own) && o->node->visible() && !isChoice(*o);
+  };
+  const auto found = std::ranges::find_if(open_, goesOn);
+  if (found == open_.end()) return false;
+  const OpenPtr o = *found;
+  const bool brought = !o->button;  // by the theme. A game on the notice's layer comes before that may be closed.
+  if (brought && (o->kind != Notice || !o->closable)) return false;
+  if (pressOnly(o->node.get())) return true;
+  if (!brought) tap(o);
+  return !brought;
 }
 
 void PopupPlayer::tap(const OpenPtr& o) {

@@ -61,7 +61,7 @@ bool SlotScene::init(const LobbyItem* item) {
   onKey([this](engine::Key key) {  // an open pay table is closed before anything is left
     if (key != engine::Key::Back || leavePrompt_ || frontPopup() || AdsZones::isAdShown()) return onKeyReleased(key);
     if (machine_->payTable.shown()) return machine_->payTable.closePayTableLayer();
-    if (machine_->popups.startSeries()) return;
+    if (machine_->popups.pressOnlyButton()) return;
     if (inOwnGame(*machine_)) return requestLeaveScene(false, true);
     if (!cheers(machine_->winCount)) onKeyReleased(key);
   });
