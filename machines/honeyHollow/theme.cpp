@@ -68,7 +68,7 @@ MachineSpec record() {
                 .bigWinToo = counting},
       .music = {.free = "freespin_bgm"},
       .notice = {.wait = 3, .texts = {{"spinText", "%s", Value::Count}}, .hold = 30},
-      .extra = {.texts = {{"spinText", "%s", Value::Extra}}, .hold = 1.5f},
+      .extra = {.texts = {{"spinText", "%s", Value::Extra}}, .hold = 1},
       .summary = {.enter = fade(1), .hold = 5},
       .bigWin = {.sound = {.name = "bigwin_popup_intro", .forced = true}, .hold = 10},
   };

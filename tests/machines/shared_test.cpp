@@ -216,9 +216,9 @@ INSTANTIATE_TEST_SUITE_P(Machines, EverySeries, ::testing::ValuesIn(openMachines
 
 // Where a machine has steps of its own for that popup, it closes as they end.
 TEST_F(ThemeTest, TheNewsOfAddedSpinsStandsAsLongAsItsMachineSays) {
-  constexpr std::pair<const char*, float> kCases[] = {{"stormThrone", 1},   {"rubyDynasty", 1}, {"goldMenagerie", 1},
-                                                      {"tripleComet", 1},   {"savannaSong", 2}, {"melodyAlley", 1},
-                                                      {"diceHarbor", 1.1f}, {"vinylNights", 1}};
+  constexpr std::pair<const char*, float> kCases[] = {
+      {"stormThrone", 1}, {"rubyDynasty", 1},   {"goldMenagerie", 1}, {"tripleComet", 1}, {"savannaSong", 2},
+      {"melodyAlley", 1}, {"diceHarbor", 1.1f}, {"vinylNights", 1},   {"honeyHollow", 1}, {"lotusCourt", 1}};
   for (const auto& [folder, stands] : kCases) {
     ASSERT_TRUE(enter(folder));
     answer({.freeSpins = 3});
