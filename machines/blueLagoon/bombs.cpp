@@ -83,7 +83,7 @@ void RudoDevezuz::displayWin() {
   StepChain chain(*this);
   const uint64_t plain = countPlainWin(kPlainCount, chain);
   chain.call([this] { playMultiWildBomb(); }).wait(kBlast).call([this, plain] {
-    const float large = winTextScale_ * 1.3f;
+    const float large = winCount.swollen(1.3f, getCurrentTotalWinCoin());
     countPart(plain, getCurrentTotalWinCoin(), kJump,
               act::seq({act::ease(engine::Curve::BounceIn, act::scaleTo(0.15f, large)),
                         act::scaleTo(0.1f, winTextScale_), act::scaleTo(0.15f, large)}));

@@ -1,4 +1,5 @@
 // Blue Lagoon: how far its scatters lengthen the reels, and which wilds burst.
+#include "base/numbers.h"
 #include "slot/core/pays/win_stage.h"
 #include "tests/machines/machine_test.h"
 
@@ -32,6 +33,21 @@ TEST_F(BlueLagoon, OnlyAPaidWildOfTheMiddleReelHoldsItsFactorBackAndStopDoesNotS
     EXPECT_EQ(machine->winCount.figure()->text(), "60");
     EXPECT_EQ(room.win, 60u);
     EXPECT_EQ(coins(), balance);
+  }
+}
+
+TEST_F(BlueLagoon, TheSumSwellsWithinItsPlate) {
+  ASSERT_TRUE(enter("blueLagoon"));
+  for (const uint64_t sum : {60, 12000000}) {
+    const std::string plain = R"("oripay":)" + std::to_string(sum / 3) + R"(,"multiply":3)";
+    answer({.cells = {{7, 4096}}, .pays = {{0, sum, {5, 6, 7}, plain}}});
+    ASSERT_TRUE(reach(Step::Count));
+    const engine::Label& figure = *machine->winCount.figure();
+    ASSERT_TRUE(h.until([&] { return figure.text() == getCurrencyString(sum); }, 300));
+    seconds(0.45f);
+    EXPECT_GT(figure.scale().x, 1);
+    EXPECT_LT(figure.size().w * figure.scale().x, figure.parent()->child("plate")->size().w);
+    ASSERT_TRUE(hurry());
   }
 }
 

@@ -1,5 +1,7 @@
 #include "slot/core/pays/win_count.h"
 
+#include <algorithm>
+
 #include "base/game_setting.h"
 #include "base/numbers.h"
 #include "engine/anim/action.h"
@@ -128,6 +130,17 @@ engine::Label* WinCount::showFigure(bool cheer) {
   layer_->run(
       act::together({act::fadeIn(kComing / 2), act::ease(engine::Curve::BackOut, act::scaleTo(kComing, size))}));
   return figure;
+}
+
+float WinCount::swollen(float by, uint64_t sum) const {
+  constexpr float kEdge = 14;
+  const engine::Node* plate = text_ ? layer_->child("plate") : nullptr;
+  if (!plate) return textScale_ * by;
+  const std::string now = text_->text();
+  text_->setText(getCurrencyString(sum));
+  const float most = (plate->size().w - 2 * kEdge) / (text_->size().w * textScale_);
+  text_->setText(now);
+  return textScale_ * std::clamp(most, 1.0f, by);
 }
 
 void WinCount::clearWinCoinLayer(float rest, float seconds, std::function<void()> gone) {

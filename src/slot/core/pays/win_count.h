@@ -31,6 +31,7 @@ class WinCount {
   engine::Label* figure() const;  // null: the machine has none for small wins, and this is one
   // Comes in, if it is not there yet. `cheer`: with the stage of a big win.
   engine::Label* showFigure(bool cheer = true);
+  float swollen(float by, uint64_t sum) const;  // its scale when it swells, as far as its plate has room for that sum
   // It fades after the rest; a big win's stays for its popup.
   void clearWinCoinLayer(float rest = 0, float seconds = 0.2f, std::function<void()> gone = nullptr);
 

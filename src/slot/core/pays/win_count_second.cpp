@@ -43,12 +43,13 @@ void WinCount::countLines(uint64_t feature, StepChain& chain, std::function<void
 }
 
 void WinCount::countOn(uint64_t from, uint64_t to, float seconds) {
-  constexpr float kSwell = 0.35f, kTurn = 0.15f;
+  constexpr float kSwell = 1.35f, kTurn = 0.15f;
   countShort(from, to, seconds);
   machine_.sound.play(kCounting);
   if (!figure()) return;
-  text_->run(act::seq({act::scaleTo(kTurn, textScale_ + kSwell), act::delay(std::max(0.0f, seconds - 2 * kTurn)),
-                       act::scaleTo(kTurn, textScale_)}));
+  const float large = swollen(kSwell, minusFloor0(machine_.getCurrentTotalWinCoin(), to));
+  text_->run(act::seq(
+      {act::scaleTo(kTurn, large), act::delay(std::max(0.0f, seconds - 2 * kTurn)), act::scaleTo(kTurn, textScale_)}));
 }
 
 void WinCount::countFeature(uint64_t feature, StepChain& chain) {
