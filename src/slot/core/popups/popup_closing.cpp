@@ -82,10 +82,10 @@ void PopupPlayer::close(const OpenPtr& o) {
   if (o->closing) return;
   o->closing = true;
   std::erase(open_, o);
+  endCount(*o);  // before anything takes the popup's last picture, as the background does
   if (o->spec.dim || o->kind != Own) showPopupBackground(false);  // the count of a big win may have put it on
   if (o->kind == BigWin || o->kind == Lucky) machine_.sound.stopWinSound();
   if (o->kind == Jackpot) machine_.sound.stopJackpotSound();
-  endCount(*o);
   o->node->stopActions();
   if (o->stopSteps) o->stopSteps();
   const float fade = o->tapped && o->spec.tapFade.given() ? o->spec.tapFade : o->spec.fadeOut;
