@@ -181,6 +181,7 @@ class SlotScene : public ParentScene, public SlotRoom {
   void sendSpin();
   virtual void requestSlotLeave();
   bool stopsReelsFirst();  // true: it asks to leave again by itself
+  void leaveLater();
   virtual bool awaitsAnswer() const { return !isNonRequest(); }
   void leaveOnceAnswered();  // the player has said yes; the server answers one request at a time
   void leaveScene();

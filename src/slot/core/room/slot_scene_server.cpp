@@ -17,7 +17,7 @@
 
 namespace {
 constexpr float kLeaveRetry = 0.1f;  // seconds
-constexpr char kLeaveTimer[] = "leave", kReelsTimer[] = "leave when the reels stand";
+constexpr char kLeaveTimer[] = "leave", kAskTimer[] = "ask whether to leave";
 }  // namespace
 
 // ---- entering ----
@@ -170,8 +170,12 @@ bool SlotScene::stopsReelsFirst() {
   const SlotSpinData* spin = SlotModel::getInstance()->getCurrentSpinData();
   if (!spin || spin->getState() >= Step::Result) return false;
   if (spin->getState() == Step::Reels) forceStop();
-  timers().once(kReelsTimer, kLeaveRetry, [this](float) { requestLeaveScene(false, true); });
+  leaveLater();
   return true;
+}
+
+void SlotScene::leaveLater() {
+  timers().once(kAskTimer, kLeaveRetry, [this](float) { requestLeaveScene(false, true); });
 }
 
 void SlotScene::requestLeaveScene(bool now, bool) {
@@ -179,10 +183,9 @@ void SlotScene::requestLeaveScene(bool now, bool) {
   if (timers().has(kLeaveTimer)) return;  // the player has agreed already
   if (stopsReelsFirst()) return;
   const SlotSpinData* spin = SlotModel::getInstance()->getCurrentSpinData();
-  if (!spin) return requestSlotLeave();
-  const bool won = spin->isFreeSpinMaster() && !spin->getFreeSpinLastDisplay();
+  const bool won = spin && spin->isFreeSpinMaster() && !spin->getFreeSpinLastDisplay();
   const bool series = SlotModel::getInstance()->inSeries();
-  if (!spin->isActive() && !series) return requestSlotLeave();
+  if (!isSpinDataActive() && !series) return awaitsAnswer() ? leaveLater() : requestSlotLeave();
   leavePrompt_ = true;
   const std::string waiting = won || series ? "Free spins are waiting!\nIf you leave, we'll play them for you.\n" : "";
   presentPopup(MessageLayer::create(MessageLayer::YesNo, waiting + "Do you really want to leave video slot?"),
