@@ -177,6 +177,10 @@ void ParentScene::setVisibleProcessingLayer(bool on) {
   if (busyEnabled_) engine::setVisible(busy_, on);
 }
 
+bool ParentScene::isBusy() const {
+  return busy_ && busy_->visible();
+}
+
 void ParentScene::onNetworkCheckTimer(float) {
   const int type = SystemUtil::getInstance()->getNetworkType();
   if (!networkSign_ || !networkSign().tell || type == 2 || type < 0 || type > 4) return;

@@ -25,7 +25,7 @@ constexpr char kLeaveTimer[] = "leave", kAskTimer[] = "ask whether to leave";
 // The first profile after entering tells which bet the player can afford; the server must know it too.
 void SlotScene::onWebResUserInfo(engine::Event& event) {
   ParentScene::onWebResUserInfo(event);
-  if (firstUserInfo_) {
+  if (firstUserInfo_ && request_ != Leave) {
     SlotModel::getInstance()->initBetIndex();
     if (const int64_t least = leastBet(); least > 0) SlotModel::getInstance()->setEventBetIndex(least);
     betStep_ = 0;

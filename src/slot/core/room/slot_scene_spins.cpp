@@ -32,6 +32,10 @@ bool SlotScene::isSpinDataActive() const {
   return spin && spin->isActive();
 }
 
+bool SlotScene::standsStill() const {
+  return !isSpinDataActive() && !resumes() && !SlotModel::getInstance()->inSeries();
+}
+
 bool SlotScene::seriesRuns(const SlotSpinData& spin) {
   return spin.isFreeSpin() || (spin.isFreeSpinMaster() && !spin.getFreeSpinLastDisplay());
 }
