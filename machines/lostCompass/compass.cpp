@@ -121,8 +121,7 @@ void DrJones::displayBonusWinLayer(StepChain& chain) {
     text->run(counting);
   };
   chain.call(count)
-      .popup({.sound = forced("luckywin_popup"), .hold = 6.f, .fadeOut = 1.f, .buttons = {"closeBtn"}},
-             part("bonusCongLayer"))
+      .popup({.sound = forced("luckywin_popup"), .hold = 6.f, .fadeOut = 1.f}, part("bonusCongLayer"))
       .call([this, text] {
         engine::stop(text);
         sound.stopSound("win");
