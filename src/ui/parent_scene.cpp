@@ -168,6 +168,8 @@ void ParentScene::setCoinAndParticleAction(uint64_t coin, uint64_t, float second
 
 void ParentScene::onKeyReleased(engine::Key key) {
   if (key != engine::Key::Back || AdsZones::isAdShown()) return;
+  const bool busy = busy_ && busy_->visible() && !frontPopup();
+  if (busy && standsStill() && !leavePrompt_) return requestLeaveScene(false, true);  // a bad line may take minutes
   if (leaveWhatIsInFront()) return;
   if (leavePrompt_) return engine::notef("ParentScene::onKeyReleased -> return EventKeyboard::KeyCode::KEY_BACK");
   requestLeaveScene(false, true);
@@ -175,10 +177,6 @@ void ParentScene::onKeyReleased(engine::Key key) {
 
 void ParentScene::setVisibleProcessingLayer(bool on) {
   if (busyEnabled_) engine::setVisible(busy_, on);
-}
-
-bool ParentScene::isBusy() const {
-  return busy_ && busy_->visible();
 }
 
 void ParentScene::onNetworkCheckTimer(float) {

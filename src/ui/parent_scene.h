@@ -211,7 +211,7 @@ class ParentScene : public engine::Layer {
   void tell(PopupLayer* box, std::function<void(int result)> answered);
 
   void setProcessingEnabled(bool on) { busyEnabled_ = on; }  // off: this scene shows no busy overlay
-  bool isBusy() const;                                       // the overlay is up
+  virtual bool standsStill() const { return false; }         // leaving cuts nothing off
   bool leavePrompt_ = false;  // the scene's own question is up: the back key waits. Cleared at each entry
 
  private:

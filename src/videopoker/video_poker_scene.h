@@ -38,6 +38,7 @@ class VideoPokerScene : public ParentScene {
   engine::Node* getRootNode() override { return root_; }
   void requestLeaveScene(bool immediate, bool resetLeaveType) override;
   void onConnectionRetryCallback() override { reconnectSession(); }
+  bool standsStill() const override { return gameState_ == STATE_WAIT && isNonRequest(); }
   void loginSessionServerPostProcess(bool ok) override;
 
   bool isNonRequest() const { return videoPokerRequest_ == REQUEST_NONE; }

@@ -62,7 +62,6 @@ bool SlotScene::init(const LobbyItem* item) {
     if (key != engine::Key::Back || leavePrompt_ || frontPopup() || AdsZones::isAdShown()) return onKeyReleased(key);
     if (machine_->payTable.shown()) return machine_->payTable.closePayTableLayer();
     if (machine_->popups.pressOnlyButton()) return;
-    if (isBusy() && standsStill()) return requestLeaveScene(false, true);  // a bad line may keep it busy for long
     if (inOwnGame(*machine_)) return requestLeaveScene(false, true);
     if (!cheers(machine_->winCount)) onKeyReleased(key);
   });
