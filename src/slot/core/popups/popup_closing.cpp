@@ -42,17 +42,24 @@ void PopupPlayer::closeNotice() {
 }
 
 bool PopupPlayer::pressOnlyButton() {
-  const auto goesOn = [](const OpenPtr& o) {
-    return (o->kind == Notice || o->kind == Own) && o->node->visible() && !isChoice(*o);
+  const auto tells = [](const OpenPtr& o) { return o->kind != Notice && o->kind != Own; };  // a win, or more spins
+  const auto goesOn = [&tells](const OpenPtr& o) {
+    const bool covers = o->shared && tells(o);  // the key finds its button by itself
+    return !covers && o->node->visible() && !isChoice(*o);
   };
   const auto found = std::ranges::find_if(open_, goesOn);
   if (found == open_.end()) return false;
   const OpenPtr o = *found;
-  const bool brought = !o->button;  // by the theme. A game on the notice's layer comes before that may be closed.
-  if (brought && (o->kind != Notice || !o->closable)) return false;
-  if (pressOnly(o->node.get())) return true;
-  if (!brought) tap(o);
-  return !brought;
+  if (o->button) {
+    if (tells(o) || !pressOnly(o->node.get())) tap(o);  // not the button of an ad
+    return true;
+  }
+  if (tells(o)) {
+    leaveWhatIsInFront();  // the theme may have brought a button
+    return true;
+  }
+  // So it may to the notice. A game on its layer comes before that may be closed.
+  return o->kind == Notice && o->closable && pressOnly(o->node.get());
 }
 
 void PopupPlayer::tap(const OpenPtr& o) {
