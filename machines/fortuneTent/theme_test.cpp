@@ -52,6 +52,14 @@ TEST_F(FortuneTent, AHurriedMegaWinEndsOnItsOwnTitle) {
   EXPECT_EQ(text("bigWin/coinText"), "12,000");
 }
 
+TEST_F(FortuneTent, WhoCollectsDuringTheCountSeesTheWholeSumGo) {
+  winBig(1200);
+  seconds(2);
+  h.tap(part("bigWin/closeBtn"));
+  EXPECT_EQ(text("bigWin/coinText"), "$ 12,000");
+  EXPECT_TRUE(visible("bigWin"));
+}
+
 TEST_F(FortuneTent, ClosingDuringTheEntranceEndsTheSpinAndLeavesThePopupInPlace) {
   const float home = part("bigWin")->position().y;
   for (int round = 0; round < 3; ++round) {
