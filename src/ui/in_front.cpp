@@ -148,8 +148,15 @@ bool playsInFront(const engine::Node* room) {
 }
 
 bool isCovered(const engine::Node* room) {
+  bool opens = false;  // a popup is hidden until it grows in
+  walkVisible(engine::stage().running(), [&](engine::Node* n) {
+    for (const auto& child : n->children()) {
+      auto* popup = dynamic_cast<PopupLayer*>(child.get());
+      opens |= popup && !popup->visible() && !popup->getInitComplete() && popup->runningActions() > 0;
+    }
+  });
   const engine::Node* front = inFront();
-  return front && !isWithin(front, room);
+  return opens || (front && !isWithin(front, room));
 }
 
 void leaveIfInFront(const engine::Node* sheet) {

@@ -28,5 +28,5 @@ bool pressOnly(engine::Node* sheet);
 
 // Something within `room` takes all touches and has no button for the back key: one of a machine's own games.
 bool playsInFront(const engine::Node* room);
-// Something that is no part of `room` keeps all touches from it.
+// Something that is no part of `room` keeps all touches from it, or is about to.
 bool isCovered(const engine::Node* room);

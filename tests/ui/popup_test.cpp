@@ -1,5 +1,6 @@
 // The life of popups to the frame: opening, closing at the wrong moment, in heaps, by name.
 #include "engine/headless_fixture.h"
+#include "ui/in_front.h"
 #include "ui/popup_layer.h"
 #include "ui/popups.h"
 #include "ui/touch_popup_layer.h"
@@ -49,6 +50,21 @@ TEST_F(PopupTest, OpensToTheFrame) {
   h.frames(1);
   EXPECT_TRUE(p->getInitComplete());
   EXPECT_EQ(p->scale().x, 1);
+}
+
+// AUTO asks in the frame in which a spin ends, and places no bet behind what that end has opened.
+TEST_F(PopupTest, CoversTheRoomBeforeItIsSeen) {
+  Node* room = Node::create();
+  root->add(room);
+  EXPECT_FALSE(isCovered(room));
+  PopupLayer* p = shown(root);
+  for (int frame = 0; frame < 30; ++frame) {
+    EXPECT_TRUE(isCovered(room)) << frame;
+    h.frames(1);
+  }
+  p->closePopup();
+  h.frames(2);
+  EXPECT_FALSE(isCovered(room));
 }
 
 TEST_F(PopupTest, ClosesOnceFromItsButton) {
