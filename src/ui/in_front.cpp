@@ -142,6 +142,12 @@ bool pressOnly(engine::Node* sheet) {
   return buttons == 1;
 }
 
+bool pressWayOut(engine::Node* sheet) {
+  const engine::Widget* button = wayOut(sheet);
+  if (button) touch(*button);
+  return button;
+}
+
 bool playsInFront(const engine::Node* room) {
   engine::Node* front = inFront();
   return front && isWithin(front, room) && !wayOut(front);

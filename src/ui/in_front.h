@@ -25,6 +25,7 @@ void leaveIfInFront(const engine::Node* sheet);  // the same for this one alone
 
 // Presses the one button that can be pressed in there. False: there is none, or a choice.
 bool pressOnly(engine::Node* sheet);
+bool pressWayOut(engine::Node* sheet);  // what closes it, or takes what it gives. False: there is none yet.
 
 // Something within `room` takes all touches and has no button for the back key: one of a machine's own games.
 bool playsInFront(const engine::Node* room);

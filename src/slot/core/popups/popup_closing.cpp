@@ -51,7 +51,8 @@ bool PopupPlayer::pressOnlyButton() {
   if (found == open_.end()) return false;
   const OpenPtr o = *found;
   if (o->button) {
-    if (tells(o) || !pressOnly(o->node.get())) tap(o);  // not the button of an ad
+    // A theme may end more with its button. Not the one of an ad, which may be the only one yet.
+    if (!(tells(o) ? pressWayOut : pressOnly)(o->node.get())) tap(o);
     return true;
   }
   if (tells(o)) {
