@@ -95,6 +95,11 @@ void PopupPlayer::close(const OpenPtr& o) {
   if (o->kind == BigWin || o->kind == Lucky) machine_.sound.stopWinSound();
   if (o->kind == Jackpot) machine_.sound.stopJackpotSound();
   o->node->stopActions();
+  walkVisible(o->node.get(), [&o](engine::Node* part) {  // what was about to come in, as a big win's word, stays away
+    if (part->opacity() > 0 || part->runningActions() == 0) return;
+    part->setVisible(false);
+    o->missed.emplace_back(part);
+  });
   if (o->stopSteps) o->stopSteps();
   const float fade = o->tapped && o->spec.tapFade.given() ? o->spec.tapFade : o->spec.fadeOut;
   if (fade <= 0) engine::dissolve(kSeen);  // the game goes on at once
@@ -125,6 +130,7 @@ void PopupPlayer::putAway(const Open& o) {
   o.node->setVisible(false);
   o.node->setPosition(o.home);
   o.node->setOpacity(255);
+  for (const auto& part : o.missed) part->setVisible(true);
   if (!o.shared) return;
   o.shared->clearSpineEffectNode();
   o.node->removeFromParent();

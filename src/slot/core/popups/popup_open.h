@@ -20,5 +20,7 @@ struct PopupPlayer::Open {
   bool comes = false;   // its alarm is over
   bool unseen = false;  // it has not come in yet, and nothing has told its news before
 
+  std::vector<engine::RefPtr<engine::Node>> missed{};  // parts that had not come in when it closed
+
   void silence(MachineSound& sounds) const;  // but not music that has begun since under the same name
 };
