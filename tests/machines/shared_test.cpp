@@ -244,6 +244,16 @@ TEST_F(ThemeTest, WhatHasWonFreeSpinsStaysInTheLightUntilTheirNotice) {
   }
 }
 
+TEST_F(ThemeTest, ASignThatMakesWayForTheWordOfABigWinTakesItsFigureAlong) {
+  ASSERT_TRUE(enter("ghostTrain"));  // the word reaches the free spins' plate, but not their number
+  machine->displayInitFreeSpinLayer();
+  answer({.pays = {{0, 20 * kBet, {5, 6, 7}}}, .freeSpins = 3, .freeIndex = 1});
+  ASSERT_TRUE(h.until([&] { return machine->winCount.stage().up(); }, 60 * 60));
+  seconds(1);
+  EXPECT_EQ(part("freeSpinDisplay/plate")->opacity(), 0);
+  EXPECT_EQ(part("freeSpinDisplay/countText")->opacity(), 0);
+}
+
 // They stand in for the popup's own until it has come in.
 TEST_F(ThemeTest, WordAndSumOfABigWinLeaveWithAPopupThatIsClosedAtOnce) {
   ASSERT_TRUE(enter("emberHoard"));

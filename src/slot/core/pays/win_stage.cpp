@@ -103,21 +103,25 @@ void WinStage::clearSign() {
     if (std::ranges::find(own, node.get()) != std::end(own) || !node->visible()) continue;
     const bool holder = node->size().w == 0 && !node->children().empty();
     const bool lit = node->z() != 0;  // in front of the popups' background: stays, but for what would cross the word
-    if (!holder && !lit) hush(*node);
+    engine::Rect sign;                // that has made way last
+    if (!holder && !lit) hush(*node, sign);
     if (holder)
       for (const auto& part : node->children())
-        if (!lit || inWord(*part)) hush(*part);
+        if (!lit || inWord(*part)) hush(*part, sign);
   }
   above_->timers().every(kSigns, 0, [this](float) { keepQuiet(); });
 }
 
-void WinStage::hush(engine::Node& node) {
+// What is written on a sign goes with it, however far from the word.
+void WinStage::hush(engine::Node& node, engine::Rect& sign) {
   constexpr float kWide = 420, kTall = 250;  // half the widest word; more than a sign
   const engine::Vec2 word = above_->position();
   const float size = above_->scale().y, low = std::min(top_, word.y - 105 * size);
   const engine::Rect box = node.worldBox();
-  const engine::Vec2 middle = machine_.getSlotLayer()->toLocal({box.x + box.w / 2, box.y + box.h / 2});
-  if (box.h > kTall || middle.y < low || std::abs(middle.x - word.x) > kWide) return;
+  const engine::Vec2 center{box.x + box.w / 2, box.y + box.h / 2}, middle = machine_.getSlotLayer()->toLocal(center);
+  const bool inReach = box.h <= kTall && middle.y >= low && std::abs(middle.x - word.x) <= kWide;
+  if (!inReach && (sign.w == 0 || !sign.contains(center))) return;
+  if (inReach && node.visible()) sign = box;
   hushed_.push_back({engine::RefPtr<engine::Node>(&node), node.opacity(), node.opacity()});
 }
 

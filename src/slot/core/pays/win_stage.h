@@ -57,7 +57,7 @@ class WinStage {
   void clearSign();  // what hangs above the reels makes way for the word
   // A sign that comes in later waits until the word has gone.
   void keepQuiet();
-  void hush(engine::Node& node);
+  void hush(engine::Node& node, engine::Rect& sign);
   std::vector<Rung> rungs() const;  // from the greatest down
   void land(const std::string& word);
 
