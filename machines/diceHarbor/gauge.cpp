@@ -49,7 +49,7 @@ void RaduvIrir::initDiceGauge() {
 
 void RaduvIrir::onTouchGuidelineButton() {
   engine::Node* help = part("diceGuidelineLayer");
-  if (!help) return;
+  if (!help || bonusEnded_) return;  // the dice table covers the button
   help->run(help->visible() ? act::seq({act::fadeOut(0.2f), act::hide()}) : act::seq({act::show(), act::fadeIn(0.2f)}));
 }
 
