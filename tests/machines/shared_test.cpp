@@ -254,6 +254,17 @@ TEST_F(ThemeTest, ASignThatMakesWayForTheWordOfABigWinTakesItsFigureAlong) {
   EXPECT_EQ(part("freeSpinDisplay/countText")->opacity(), 0);
 }
 
+TEST_F(ThemeTest, TheRoomStaysDarkBetweenABigWinAndItsPopup) {
+  ASSERT_TRUE(enter("pandaGrove"));  // its popup takes a second to come in
+  answer({.pays = {{0, 20 * kBet, {5, 6, 7}}}});
+  const engine::Node* popup = machine->popupLayer(Popup::BigWin);
+  ASSERT_TRUE(h.until([&] { return popup->visible(); }, 60 * 60));
+  const auto& parts = machine->getSlotLayer()->children();
+  const auto veil = std::ranges::find_if(parts, [](const auto& node) { return node->child("rays"); });
+  ASSERT_TRUE(veil != parts.end());
+  for (; popup->opacity() < 255; h.frames(1)) EXPECT_GT(popup->opacity() + (*veil)->opacity(), 240);
+}
+
 // They stand in for the popup's own until it has come in.
 TEST_F(ThemeTest, WordAndSumOfABigWinLeaveWithAPopupThatIsClosedAtOnce) {
   ASSERT_TRUE(enter("emberHoard"));

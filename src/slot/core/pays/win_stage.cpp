@@ -236,6 +236,8 @@ void WinStage::join(const StageExit& exit) {
   if (!up_) return;
   close();
   popup_ = exit.popup;
+  behind_->stopActions();  // it must not grow light in between
+  behind_->run(act::seq({act::fadeOut(std::max(kLeave, exit.darkens)), act::hide()}));
   above_->stopActions();
   const StageExit::Word& own = exit.word;
   if (own.seconds <= 0) return above_->run(act::seq({act::fadeOut(kGone), act::hide()}));

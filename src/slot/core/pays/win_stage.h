@@ -22,6 +22,7 @@ struct StageExit {
   engine::Vec2 sumPlace{};
   float sumSize = 0;  // height
   float seconds = 0;  // until the sum stands
+  float darkens = 0;  // seconds in which it grows dark behind the popup; 0: at once
 };
 
 class WinStage {
