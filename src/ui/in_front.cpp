@@ -105,6 +105,18 @@ engine::Widget* menuClose() {
   return close;
 }
 
+// A popup is hidden until it grows in.
+bool popupOpens() {
+  bool opens = false;
+  walkVisible(engine::stage().running(), [&](engine::Node* n) {
+    for (const auto& child : n->children()) {
+      auto* popup = dynamic_cast<PopupLayer*>(child.get());
+      opens |= popup && !popup->visible() && !popup->getInitComplete() && popup->runningActions() > 0;
+    }
+  });
+  return opens;
+}
+
 }  // namespace
 
 void walkVisible(engine::Node* n, const std::function<void(engine::Node*)>& see) {
@@ -154,15 +166,8 @@ bool playsInFront(const engine::Node* room) {
 }
 
 bool isCovered(const engine::Node* room) {
-  bool opens = false;  // a popup is hidden until it grows in
-  walkVisible(engine::stage().running(), [&](engine::Node* n) {
-    for (const auto& child : n->children()) {
-      auto* popup = dynamic_cast<PopupLayer*>(child.get());
-      opens |= popup && !popup->visible() && !popup->getInitComplete() && popup->runningActions() > 0;
-    }
-  });
   const engine::Node* front = inFront();
-  return opens || (front && !isWithin(front, room));
+  return popupOpens() || (front && !isWithin(front, room));
 }
 
 void leaveIfInFront(const engine::Node* sheet) {

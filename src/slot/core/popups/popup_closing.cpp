@@ -50,17 +50,17 @@ bool PopupPlayer::pressOnlyButton() {
   const auto found = std::ranges::find_if(open_, goesOn);
   if (found == open_.end()) return false;
   const OpenPtr o = *found;
-  if (o->button) {
-    // A theme may end more with its button. Not the one of an ad, which may be the only one yet.
-    if (!(tells(o) ? pressWayOut : pressOnly)(o->node.get())) tap(o);
-    return true;
-  }
   if (tells(o)) {
-    leaveWhatIsInFront();  // the theme may have brought a button
+    if (!o->button)
+      leaveWhatIsInFront();  // the theme may have brought one
+    else if (!pressWayOut(o->node.get()))
+      tap(o);  // the only button yet may be that of an ad
     return true;
   }
-  // So it may to the notice. A game on its layer comes before that may be closed.
-  return o->kind == Notice && o->closable && pressOnly(o->node.get());
+  // A theme may bring the notice's button, too. A game on its layer comes before that may be closed.
+  if (!o->button) return o->kind == Notice && o->closable && pressOnly(o->node.get());
+  if (!pressOnly(o->node.get())) tap(o);
+  return true;
 }
 
 void PopupPlayer::tap(const OpenPtr& o) {
