@@ -143,7 +143,7 @@ WebAnswer GameServer::page(const std::string& path, const WebRequest& request, c
   std::string json = "{}";
   try {
     if (form.kind == WebForm::Kind::Plain && path == "/DVSend.php") {
-      keepSupportMessage(core_, request.body);
+      if (!keepSupportMessage(core_, request.body)) throw Refusal{"no message that can be kept"};
     } else if (!page && path != kClientLog) {
       notServed(request);
     } else if (!form.genuine || !form.json.IsObject() || (fault && fault->kind == "sign")) {

@@ -14,7 +14,7 @@ CREATE INDEX IF NOT EXISTS letter_user ON letter(user);
 
 const Rule kAnswer{"support", [](const Figures& f) { return f.object("support").neededText("answer"); }};
 
-constexpr size_t kMaxLength = 4000;  // bytes of a message
+constexpr size_t kMaxLength = 4100;  // bytes of a message: a thousand letters, and where help was needed
 constexpr int64_t kMaxWaiting = 20;
 
 std::string fieldOf(std::string_view form, std::string_view name) {
@@ -35,13 +35,14 @@ int64_t waiting(Core& core, int64_t player) {
 
 }  // namespace
 
-void keepSupportMessage(Core& core, std::string_view form) {
+bool keepSupportMessage(Core& core, std::string_view form) {
   const std::string text = fieldOf(form, "msg");
   Transaction whole(core.database);
   const std::optional<Account> from = core.accounts.find(fieldOf(form, "userid"));
-  if (!from || text.empty() || text.size() > kMaxLength || waiting(core, from->id) >= kMaxWaiting) return;
+  if (!from || text.empty() || text.size() > kMaxLength || waiting(core, from->id) >= kMaxWaiting) return false;
   core.database.run("INSERT INTO letter(user, text, time) VALUES(?, ?, ?)", from->id, text, core.now());
   whole.commit();
+  return true;
 }
 
 std::string supportReply(const WebCall& c) {

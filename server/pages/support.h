@@ -8,7 +8,7 @@
 
 namespace server {
 
-void keepSupportMessage(Core& core, std::string_view form);  // as it was posted; messages from nobody are dropped
+bool keepSupportMessage(Core& core, std::string_view form);  // as it was posted; false: it is not kept
 std::string supportReply(const WebCall& c);                  // "" when none is due; given once
 
 }  // namespace server

@@ -30,7 +30,7 @@ TEST(Refusal, OfWebRequests) {
       {"/user/profile.php", signedForm(object({{"userid", "1000001 OR 1=1"}}), world.config), 403},
       {"/user/profile.php", signedForm(object(), world.config), 403},
       {"/user/inbox.php", "data=" + base::toBase64(object({{"userid", p.id}, {"code", "0"}}).text()), 403},
-      {"/DVSend.php", "userid=1&msg=help", 200},
+      {"/DVSend.php", "userid=1&msg=help", 403},
       {"/hlimit/slot/spin.php?sessid=phone", "signed_request=AAAA", 401},
       {"/hlimit/login/login.php?sessid=tablet", "signed_request=AAAA", 401},
       {"/hlimit/other.php", "", 404},

@@ -15,11 +15,18 @@ TEST(Support, AnswersWhoHasWritten) {
     const Json login = object({{"proto", "login"}, {"kind", 2}, {"device_id", p.device}, {"firstname", "Guest"}});
     return UriDecode(jsonw::GetString(p.web("/DVMobile.php", login), "ttl_replymsg"));
   };
-  for (const std::string& form :
-       {"userid=" + writer.id + "&msg=a%26userid%3D" + other.id, std::string("msg=help"),
-        "userid=" + other.id + "&msg=", std::string("userid=4711&msg=help"), std::string("&&=")}) {
+  std::string longest;  // that the form takes
+  for (int i = 0; i < 1000; ++i) longest += "%F0%9F%8E%B0";
+  const std::pair<std::string, int> forms[] = {{"userid=" + writer.id + "&msg=a%26userid%3D" + other.id, 200},
+                                               {"userid=" + writer.id + "&msg=" + longest + "%0ALocation", 200},
+                                               {"userid=" + other.id + "&msg=" + longest + longest, 403},
+                                               {"userid=" + other.id + "&msg=", 403},
+                                               {"userid=4711&msg=help", 403},
+                                               {"msg=help", 403},
+                                               {"&&=", 403}};
+  for (const auto& [form, status] : forms) {
     writer.post("/DVSend.php", form);
-    EXPECT_EQ(writer.status, 200) << form;
+    EXPECT_EQ(writer.status, status) << form.substr(0, 60);
   }
   EXPECT_EQ(answer(other), "");
   EXPECT_TRUE(answer(writer).starts_with("Thank you for your message!\n"));
