@@ -5,6 +5,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <array>
 #include <cmath>
 #include <cstdio>
 #include <cstring>
@@ -219,6 +220,33 @@ TEST_F(DemoTest, ThePayTableFollowsTheOddsWhichAreNeverShipped) {
     EXPECT_EQ(at("payTable.json", "/kids/pages/kids/s02/kids/pic/sprite"), "b_00");
   }
   for (const auto& [name, bytes] : made()) EXPECT_EQ(bytes.find("secret"), bytes.npos) << name;
+}
+
+TEST_F(DemoTest, FiguresThatATextNamesFollowTheOdds) {
+  const std::vector<std::array<std::string, 3>> cases = {
+      {"x{odds.tier.prizes.6.bets}", "x5", "x1,250"},
+      {"{odds.tier.prizes.6.bets}", "5", "1250"},
+      {"They pay {odds.tier.prizes.bets}x.", "They pay 2x, 5x or 25x.", "They pay 2x, 1,250x or 25x."},
+      {"{odds.tier.prizes.bets.min} to {odds.tier.prizes.bets.max}", "2 to 25", "2 to 1,250"},
+      {"4 award {odds.scatter.free.4}, 3 or 4 {odds.scatter.free}", "4 award 12, 3 or 4 8 or 12",
+       "4 award 12, 3 or 4 8 or 12"}};
+  std::string kids;
+  for (const auto& c : cases) kids += "\"" + c[1] + R"(": {"text": ")" + c[0] + "\"},";
+  writeDemo("", R"({"texts": {"scene": {"kids": {)" + kids + R"(}}}, "payTable": {"paytable": [["a", ")" + cases[2][0] +
+                    "\"]]}}");
+  for (const int now : {1, 2}) {
+    writeMachine("demo", "odds.json",
+                 R"({"scatter": {"free": [0, 0, 8, 12]}, "mechanics": [{"name": "tier", "prizes": [
+        {"count": 5, "bets": 2}, {"count": 6, "bets": )" +
+                     std::string(now == 1 ? "5" : "1250") +
+                     R"(}, {"count": 7, "bets": 25}, {"count": 8, "jackpot": 0}]}]})");
+    ASSERT_EQ(compile().code, 0);
+    for (const auto& c : cases) EXPECT_EQ(at("texts.json", "/kids/" + c[1] + "/text"), c[now]);
+    EXPECT_EQ(at("payTable.json", "/kids/pages/kids/rule1/kids/text/text"), cases[2][now]);
+  }
+  writeDemo("", R"({"texts": {"effect": {"label": "x{odds.tier.prizes.9.bets}"}}})");
+  const std::string words = compile().words;
+  EXPECT_NE(words.find("demo/game.art: texts: line 1: odds.json has no tier.prizes.9.bets"), words.npos) << words;
 }
 
 TEST_F(DemoTest, APayLineIsDrawnAmongTheRowsThatPlay) {

@@ -33,7 +33,7 @@ void completeMachines(std::vector<Job>& jobs, std::vector<std::string>& faults) 
   }
   std::map<std::string, Variables> variables;
   for (const auto& [path, record] : records) {
-    variables.emplace(path, Variables((*record)["machine"], catalogueEntry(path)->title));
+    variables.emplace(path, Variables((*record)["machine"], catalogueEntry(path)->title, Odds(path)));
     Variables::takeWords((*record)["machine"]);
     if (!fs::exists(sourceOf(path + "/model.json"))) continue;
     std::vector<Job> defaults;

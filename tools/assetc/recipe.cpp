@@ -84,8 +84,8 @@ std::vector<std::string> Recipe::texts(const char* key) {
   if (!v) return all;
   if (!v->IsArray()) wrong(key, "a list of texts");
   for (const auto& one : v->GetArray()) {
-    if (!one.IsString()) wrong(key, "a list of texts");
-    all.emplace_back(one.GetString());
+    if (!one.IsString() && !one.IsInt()) wrong(key, "a list of texts");
+    all.push_back(one.IsInt() ? std::to_string(one.GetInt()) : one.GetString());
   }
   return all;
 }

@@ -39,11 +39,12 @@ void fitWords(Value& v) {
 
 }  // namespace
 
-Variables::Variables(const Value& record, const std::string& title)
+Variables::Variables(const Value& record, const std::string& title, Odds odds)
     : values_{{"@title", title},     {"@glow", "lemon"},     {"@accent", "gold"},  {"@ink", "ink9"},
               {"@drape", "coral"},   {"@board", "@land1"},   {"@trim", "@accent"}, {"@word", "@drape"},
               {"@material", "none"}, {"@cheer", "Big Win!"}, {"@perk", ""},        {"@hero", "🌟"},
-              {"@side0", "@hero"},   {"@side1", "@hero"}} {
+              {"@side0", "@hero"},   {"@side1", "@hero"}},
+      odds_(std::move(odds)) {
   const auto take = [this](const Value& object) {
     if (!object.IsObject()) return;
     for (const auto& m : object.GetObject()) {
@@ -72,7 +73,11 @@ std::string Variables::valueOf(const std::string& text, int depth) const {
 
 void Variables::fillIn(rapidjson::Document& recipe) const {
   forEachText(recipe, [&](Value& text) {
-    if (text.GetString()[0] == '@') text.SetString(valueOf(text.GetString()), recipe.GetAllocator());
+    const std::string own = text.GetString(), named = valueOf(own), filled = odds_.fillIn(named);
+    if (named != filled && filled.find_first_not_of("0123456789") == filled.npos)
+      text.SetInt(std::atoi(filled.c_str()));
+    else if (own != filled)
+      text.SetString(filled, recipe.GetAllocator());
   });
   fitWords(recipe);
 }
