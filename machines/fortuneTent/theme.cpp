@@ -3,7 +3,6 @@
 
 #include <map>
 
-#include "base/numbers.h"
 #include "base/sound_manager.h"
 #include "engine/anim/action.h"
 #include "engine/core/random.h"
@@ -126,11 +125,11 @@ void DaduDovi::playScatterSound(int reel) {
 
 // ---- free spins ----
 
-// An option is the strongest wild of its series. The server has not told the number of spins yet.
+// An option is the strongest wild of its series. The server has not told the number of spins yet, but its card does.
 void DaduDovi::closeFreeSpinNotiLayer(std::string option) {
-  static const std::map<int, int> kSpins = {{2, 15}, {3, 10}, {5, 5}};
   if (!popups.shown(Popup::Notice)) return;
-  if (const auto offer = kSpins.find(getInt(option.c_str())); offer != kSpins.end()) setFreeSpinCount(offer->second);
+  for (const auto& card : popupLayer(Popup::Notice)->children())
+    if (!option.empty() && card->custom() == option) setFreeSpinCount(card->tag());
   SlotMachine::closeFreeSpinNotiLayer(std::move(option));
 }
 

@@ -1,8 +1,6 @@
 // Harvest Moon's record, its prize boxes and logos, and the pick of free spins.
 #include "machines/harvestMoon/theme.h"
 
-#include <map>
-
 #include "base/sound_manager.h"
 #include "engine/anim/action.h"
 #include "slot/core/machine/clip.h"
@@ -116,14 +114,13 @@ void RozUdiZevu::stopBonusGame() {
 
 // ---- the pick and the popups ----
 
-// The server has not told the number of spins yet: it follows from the basket. Without it nobody could tell that the
-// first free spin adds some.
+// The server has not told the number of spins yet, but the basket does. Without it nobody could tell that the first
+// free spin adds some.
 void RozUdiZevu::closeFreeSpinNotiLayer(std::string option) {
-  static const std::map<std::string, int> kOffers = {{"1", 9}, {"2", 14}, {"3", 28}};
   if (!popups.shown(Popup::Notice)) return;
-  if (const auto offer = kOffers.find(option); offer != kOffers.end()) {
-    spin().setFreeSpin(offer->second);
-    setFreeSpinCount(offer->second);
+  if (const engine::Node* basket = popupLayer(Popup::Notice)->child("basket" + option)) {
+    spin().setFreeSpin(basket->tag());
+    setFreeSpinCount(basket->tag());
   }
   SlotMachine::closeFreeSpinNotiLayer(std::move(option));
 }
