@@ -50,7 +50,7 @@ std::optional<Account> signIn(WebCall& c) {
   const bool madeUp = v.social && isNeighbour(c.number("userid"));
   const bool device = !v.device.empty() && v.device.size() <= kMaxDevice;
   if (!device || madeUp) return std::nullopt;
-  if (!v.social && ofThisGame(c, v.device)) c.core.accounts.moveOnlyGuest(v.device);
+  if (ofThisGame(c, v.device)) v.social ? moveOnlyPerson(c, v) : c.core.accounts.moveOnlyGuest(v.device);
   mergeGuest(c, v);
   std::optional<Account> a =
       c.core.accounts.welcome(v, c.core.now(), first(c, kBonusRules(c.core)), first(c, kWheelRules(c.core)));

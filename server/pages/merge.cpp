@@ -24,6 +24,12 @@ int64_t wishingGuest(Database& database, const std::string& device, int64_t id) 
   return r.next() ? r.number(0) : 0;
 }
 
+// 0: there is none, or more than one. The made-up people have no device.
+int64_t onlyPerson(Database& database) {
+  auto r = database.select("SELECT min(id), count(*) FROM account WHERE social = 1 AND device != ''");
+  return r.next() && r.number(1) == 1 ? r.number(0) : 0;
+}
+
 // Every topic keeps a player's rows under the column "user".
 std::vector<std::string> tablesOfPlayers(Database& database) {
   std::vector<std::string> tables;
@@ -31,6 +37,13 @@ std::vector<std::string> tablesOfPlayers(Database& database) {
       "SELECT t.name FROM sqlite_master t, pragma_table_info(t.name) c WHERE t.type = 'table' AND c.name = 'user'");
   while (r.next()) tables.push_back(r.text(0));
   return tables;
+}
+
+void moveAccount(Database& database, int64_t from, int64_t to) {
+  for (const std::string& table : tablesOfPlayers(database)) {
+    database.run("UPDATE \"" + table + "\" SET user = ? WHERE user = ?", to, from);
+  }
+  database.run("UPDATE account SET id = ?, social = 1, sesskey = '', datakey = '' WHERE id = ?", to, from);
 }
 
 const Pages kPages{{"/user/merge.php", merge, WebPage::Money}};
@@ -45,11 +58,14 @@ void mergeGuest(WebCall& c, const Visitor& visitor) {
   if (guest == 0) return;
   database.run("DELETE FROM merge_wish WHERE user = ?", guest);
   if (c.core.accounts.find(id)) return;  // both accounts stay as they are
-  for (const std::string& table : tablesOfPlayers(database)) {
-    database.run("UPDATE \"" + table + "\" SET user = ? WHERE user = ?", id, guest);
-  }
-  database.run("UPDATE account SET id = ?, social = 1, sesskey = '', datakey = '' WHERE id = ?", id, guest);
+  moveAccount(database, guest, id);
   c.merged = guest;
+}
+
+void moveOnlyPerson(WebCall& c, const Visitor& visitor) {
+  const int64_t id = scanNumber<int64_t>(visitor.id).value_or(0);
+  if (!visitor.vouched || id <= 0 || c.core.accounts.find(id)) return;
+  if (const int64_t only = onlyPerson(c.core.database)) moveAccount(c.core.database, only, id);
 }
 
 }  // namespace server

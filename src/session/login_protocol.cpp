@@ -126,6 +126,7 @@ void LoginProtocol::webLoginRefused(const std::string* word) {
   if (failures_++ < kLoginRetries) return void(loginWeb());
   if (word) {
     StatManager::logForStat(StatManager::LoginTrouble, "LoginProtocol||onWebLoginCallback login = %s", word->c_str());
+    if (*word == "refused" && GameSetting::getInstance()->isFacebookUser()) return forgetFacebookUser();
     return callbackWebLogin(-1, WebAnswered, nullptr);
   }
   failures_ = 0;

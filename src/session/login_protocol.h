@@ -85,6 +85,7 @@ class LoginProtocol : public Singleton<LoginProtocol> {
   void welcome();
   void report(float percent, WebLoginState state, const char* message);
   void changeAccount(const std::string& id);
+  void forgetFacebookUser();
   void requestAppLinkReward();
   void dropSessions();
 

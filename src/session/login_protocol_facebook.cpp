@@ -70,6 +70,14 @@ void LoginProtocol::changeAccount(const std::string& id) {
   replaceLoadingScene(false);
 }
 
+// The server does not let the stored id in. Whoever chooses Facebook again is asked there who he is.
+void LoginProtocol::forgetFacebookUser() {
+  facebook().logout();
+  GameSetting::getInstance()->setFBUserId("0");
+  GameSetting::getInstance()->setFacebookUser(false);
+  callbackWebLogin(-1, WebAnswered, kFacebookFailed);
+}
+
 void LoginProtocol::onFacebookMeCallback(engine::Event& event) {
   const auto* result = event.data<FacebookResult>();
   if (!result) return;

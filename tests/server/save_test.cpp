@@ -107,7 +107,7 @@ TEST(Saves, ADamagedOneGivesWayToItsCopy) {
 }
 
 // The game has lost the device's id and written a new one beside the save. A stranger can only invent one.
-TEST(Saves, TheOnlyGuestOfAGameGoesToItsNewDeviceAlone) {
+TEST(Saves, TheOnlyPlayerOfAGameGoesToItsNewDeviceAlone) {
   for (const bool ofOneGame : {false, true}) {
     SmallWorld world;
     server::Setup setup = world.setup();
@@ -123,6 +123,22 @@ TEST(Saves, TheOnlyGuestOfAGameGoesToItsNewDeviceAlone) {
     const std::string first = signIn("phone");
     EXPECT_EQ(signIn("new") == first, ofOneGame);
     EXPECT_NE(signIn("stranger"), first);
+
+    // With the settings the social id is lost as well.
+    const auto coins = [&](const char* device, const std::string& id) {
+      const Json request =
+          object({{"kind", 0}, {"device_id", device}, {"userid", id}, {"accessToken", "fb-" + id}, {"name", "Ann"}});
+      server.web({"POST", "/quillora/DVMobile.php", {}, signedForm(request, world.config)});
+      const std::optional<server::Account> a = server.core().accounts.find(id);
+      return a ? a->coin : 0;
+    };
+    const int64_t start = coins("phone", "5005");
+    server::Account ann = server.core().accounts.find("5005").value();
+    server.core().accounts.book(ann, "test", 7);
+    EXPECT_EQ(coins("stranger", "6006"), start);
+    server.core().database.run("DELETE FROM account WHERE id = 6006");
+    EXPECT_EQ(coins("new", "7007"), start + (ofOneGame ? 7 : 0));
+    EXPECT_EQ(coins("new", "8008"), start + (ofOneGame ? 7 : 0)) << "lost once more";
   }
 }
 

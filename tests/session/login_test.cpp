@@ -84,6 +84,20 @@ TEST_F(Login, FacebookMayRefuse) {
   EXPECT_FALSE(player().isValid());
 }
 
+// Or every start would end with the same refusal. Trouble that may pass forgets nobody.
+TEST_F(Login, AStoredIdIsForgottenWhenItIsRefused) {
+  GameSetting& setting = *GameSetting::getInstance();
+  const auto start = [&](const std::string& answer) {
+    setting.setFBUserId("7");
+    body = answer;
+    const std::string report = signIn(game, true);
+    return report + " " + setting.getFBUserId() + (setting.isFacebookUser() ? " stays" : " may play as guest");
+  };
+  EXPECT_EQ(start(R"({"login":"refused"})"), "-1/4/Facebook Login Failed 0 may play as guest");
+  EXPECT_EQ(start(R"({"login":"later"})"), "-1/4/ 7 stays");
+  EXPECT_EQ(start("{}"), "-1/4/Quillora Web Server Login Failed 7 stays");
+}
+
 TEST_F(Login, ALinkMayBringAReward) {
   body = R"({"login":"success","profile":{"jsonUser":[{"userid":"7"}]}})";
   login().setAppLinkQueryString("utm_source=a&b=c");
