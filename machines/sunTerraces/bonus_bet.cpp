@@ -74,6 +74,17 @@ bool VodAveri::updateProgressive() {
   return SlotMachine::updateProgressive();
 }
 
+bool VodAveri::lowerOwnBet(uint64_t coins) {
+  const auto line = static_cast<uint64_t>(SlotModel::getInstance()->getCurrentLineBet());
+  for (const int multiplier : {2, 1}) {
+    if (multiplier >= SlotModel::getInstance()->getCurrentPayLines() || multiplier * line > coins) continue;
+    setBet(multiplier);
+    showBet();
+    return true;
+  }
+  return false;
+}
+
 void VodAveri::showBet() {
   const int chosen = SlotModel::getInstance()->getCurrentPayLines();
   for (const int multiplier : kBets)

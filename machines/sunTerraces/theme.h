@@ -15,6 +15,7 @@ class VodAveri : public SlotMachine {
 
   VodAveri();
   bool updateProgressive() override;
+  bool lowerOwnBet(uint64_t coins) override;
 
   // What passes on the bonus reel, from its place `start` or the next one: a blank first just when `first` is one.
   static std::vector<int> getBonusBetSlotSpinArray(int start, int first);

@@ -42,6 +42,8 @@ class SlotMachine : public StepEngine {
   // ---- what the room tells and asks ----
   virtual bool isNewRequest() const;      // the next request is a new, paid spin
   virtual bool dontCheckBetCoin() const;  // no bet will be taken
+  // Beside the line bet, to the highest that so many coins pay. False: it has none, or none so low.
+  virtual bool lowerOwnBet(uint64_t) { return false; }
   virtual void startAutoSpin() {}
   virtual void stopAutoSpin() {}
   void pressStop();                         // the player hurries the spin on show, by one of these three:

@@ -104,6 +104,7 @@ class SlotModel : public Singleton<SlotModel> {
   bool decreaseLineBetIndex();
   bool isMaxBet() const;
   bool isMinBet() const;
+  void findHttpBet(int chan, int bet);                 // becomes the present one
   bool getHttpBetChange(int up, int* chan, int* bet);  // the neighbouring bet; the position stays
   void clearPayLine();
   const std::vector<uint64_t>& getProgressive() const { return progressive_; }
@@ -167,7 +168,6 @@ class SlotModel : public Singleton<SlotModel> {
   void readFreeGame(const jsonw::Value& answer);
   void initHttpBetIndex(uint64_t limit);
   void initSockBetIndex(uint64_t limit);
-  void findHttpBet(int chan, int bet);
   bool affordable(int bet, uint64_t limit) const;  // as the first bet
   bool moveToBlock(int block);
   SlotSpinData* queue(const jsonw::Value* answer, bool http);

@@ -177,7 +177,7 @@ bool HttpSlotScene::checkBetCoin() {
 }
 
 uint64_t HttpSlotScene::lowerBet() {
-  const SlotModel& model = *SlotModel::getInstance();
+  SlotModel& model = *SlotModel::getInstance();
   SlotRequest::Play play = display();
   uint64_t highest = 0;
   int channel = 0;
@@ -192,7 +192,9 @@ uint64_t HttpSlotScene::lowerBet() {
     }
     ++channel;
   }
-  if (highest > 0) sendBet(play);
+  if (highest == 0) return 0;
+  model.findHttpBet(play.channel, play.bet);  // also if the server refuses to hear of it: each spin names its bet
+  sendBet(play);
   return highest;
 }
 

@@ -93,7 +93,7 @@ uint64_t SlotScene::lowerBet() {
   const uint64_t coins = GameUser::getInstance()->getCoin();
   int steps = 0;
   while (static_cast<uint64_t>(model.getTotalBet()) > coins && model.decreaseLineBetIndex()) ++steps;
-  if (static_cast<uint64_t>(model.getTotalBet()) > coins) {
+  if (static_cast<uint64_t>(model.getTotalBet()) > coins && !machine_->lowerOwnBet(coins)) {
     for (; steps > 0; --steps) model.increaseLineBetIndex();
     return 0;
   }
@@ -112,7 +112,10 @@ void SlotScene::refuseBet() {
   setButtonStateOnSpin(true, false);
   engine::stop(totalBetText_);
   engine::run(totalBetText_, act::repeat(act::seq({act::scaleTo(0.08f, 1.25f), act::scaleTo(0.12f, 1)}), 3));
-  if (const uint64_t lowered = lowerBet(); lowered > 0) return tellLoweredBet(lowered);
+  if (const uint64_t lowered = lowerBet(); lowered > 0) {
+    setBetText();
+    return tellLoweredBet(lowered);
+  }
   if (!WebRequest::requestAllinLog()) showCoinStore("AllIns");
 }
 
