@@ -57,6 +57,11 @@ PopupLayer* unseenPrize() {
   return coins > 0 ? createUnseenPrize(coins) : nullptr;
 }
 
+// A purchase that was settled meanwhile may have told it.
+PopupLayer* newVipClass() {
+  return GameUser::getInstance()->isChangeVipClass() ? createPopup("vipGradeUp") : nullptr;
+}
+
 PopupLayer* coinShop() {
   GameSetting::getInstance()->setCoinShopPopupTime();
   const VIP* status = GameUser::getInstance()->getVIP();
@@ -82,7 +87,7 @@ const Notice kNotices[] = {
     {"dailySpin", [] { return createPopup("dailySpin"); }},
     {"inbox", [] { return createPopup("inbox"); }},
     {"ttlReplyMsgPopup", supportReply},
-    {"vipCongPopup", [] { return createPopup("vipGradeUp"); }},
+    {"vipCongPopup", newVipClass},
     {"vipRewardPopup", [] { return createPopup("vipHome"); }},
     {"vipNewCouponPopup", [] { return createPopup("vipNewCoupon"); }},
     {"vipDropPopup", [] { return createPopup("vipGradeDrop"); }},
@@ -208,10 +213,7 @@ void LobbyScene::pushLaterPopups() {
 void LobbyScene::pushVipPopups() {
   GameUser* player = GameUser::getInstance();
   const bool member = player->getLevel() >= kGrownUp;
-  if (player->isChangeVipClass() && member) {
-    pushPopup("vipCongPopup");
-    return player->clearChangeVipClass();
-  }
+  if (player->isChangeVipClass() && member) return pushPopup("vipCongPopup");
   if (VIP* record = player->getVIP()) {
     const bool gem = record->isNewGem() && member, coupon = record->isNewCoupon() && member;
     record->clearResetGem();

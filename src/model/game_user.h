@@ -128,8 +128,9 @@ class GameUser : public PlayerFigures, public Singleton<GameUser> {
   // VIP. The record is made anew by each answer: ask again, keep no pointer.
   VIP* getVIP() const { return vip_.get(); }
   void setVIP(jsonw::From object, bool userList);
-  bool isChangeVipClass() const { return vipClassChanged_; }
-  void clearChangeVipClass() { vipClassChanged_ = false; }
+  bool isChangeVipClass() const { return vipClassChanged_; }  // no popup has told of it
+  void clearChangeVipClass();
+  void moveNewVipClass(const std::string& player) const;  // whose account this one becomes
   bool isSpotSale() const { return vip_ && vip_->isDeal(); }
   bool isSale() const { return isSpotSale() && vip_->getDealInfoCount() > 0; }
   bool isVipClassUp();  // true once for each step up

@@ -1,4 +1,6 @@
 // Timers, inbox, support replies and VIP: what the lobby tells the player about.
+#include <sstream>
+
 #include "base/strings.h"
 #include "base/times.h"
 #include "engine/io/store.h"
@@ -9,7 +11,25 @@ namespace {
 
 constexpr int64_t kClickPause = 43200;  // seconds
 constexpr int kVVip = 200;
+constexpr char kNewClass[] = "vipNewClass_";  // and the card's number
 constexpr char kVipStart[] = "VipStartDate", kVipNow[] = "VipCurrentClass", kVipNext[] = "VipNextClass";
+
+// The latest new class that this device has heard of. An answer names it once, and a popup may tell of it much later:
+// after an offer, or at the next start.
+struct NewClass {
+  static constexpr int64_t kTold = -1;
+
+  int vipClass = 0;
+  int64_t bonus = kTold;  // until a popup has told
+  std::string start;      // of the month that it came in
+
+  explicit NewClass(const VIP& vip) {
+    std::istringstream(engine::store().getText(kNewClass + vip.getCardNo())) >> vipClass >> bonus >> start;
+  }
+  void keep(const std::string& cardNo) const {
+    engine::store().setText(kNewClass + cardNo, std::to_string(vipClass) + " " + std::to_string(bonus) + " " + start);
+  }
+};
 
 int64_t bonusLeft(const Countdown& timer, int64_t now) {
   return timer.started() ? timer.left(now) : -1;
@@ -83,8 +103,28 @@ void GameUser::setVIP(jsonw::From object, bool userList) {
   auto vip = VIP::create(object, userList);
   if (!vip || !vip->isClassNamed()) return;  // it would make him a beginner
   vip_ = std::move(vip);
-  vipClassChanged_ = vip_->getIssueSection() > 0;
+  NewClass latest(*vip_);
+  const bool known = latest.vipClass == vip_->getClass() && latest.start == vip_->getStartDate();
+  if (vip_->getIssueSection() > 0 && !known) {
+    latest.vipClass = vip_->getClass();
+    latest.bonus = std::max<int64_t>(vip_->getStatusBonus(), 0);
+    latest.start = vip_->getStartDate();
+    latest.keep(vip_->getCardNo());
+  }
+  vipClassChanged_ = latest.bonus != NewClass::kTold && latest.vipClass == vip_->getClass();
+  if (vipClassChanged_) vip_->setStatusBonus(latest.bonus);
   changeVipDropNoti_ = vip_->getDropNoti() >= 1 && vip_->getClass() != kVVip;
+}
+
+void GameUser::clearChangeVipClass() {
+  if (!std::exchange(vipClassChanged_, false)) return;
+  NewClass latest(*vip_);
+  latest.bonus = NewClass::kTold;
+  latest.keep(vip_->getCardNo());
+}
+
+void GameUser::moveNewVipClass(const std::string& player) const {
+  if (vip_) NewClass(*vip_).keep(player);
 }
 
 // The step that the player was last told about is remembered on the device.

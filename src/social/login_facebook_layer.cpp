@@ -2,6 +2,7 @@
 
 #include "base/numbers.h"
 #include "base/sound_manager.h"
+#include "model/game_user.h"
 #include "net/game_web.h"
 #include "session/facebook/fb_api.h"
 #include "session/login_protocol.h"
@@ -46,7 +47,10 @@ void LoginFacebookLayer::onUserMergeCallback(const jsonw::Document* answer) {
   if (!asked_) return;  // meant for an offer that was cancelled
   if (isConsent(answer)) {
     const std::string id = FBApi::getInstance()->getUserId();
-    if (jsonw::GetString(answer, "status") == "ok") moveUnseenWin(scanNumber<uint64_t>(id).value_or(0));
+    if (jsonw::GetString(answer, "status") == "ok") {
+      moveUnseenWin(scanNumber<uint64_t>(id).value_or(0));
+      GameUser::getInstance()->moveNewVipClass(id);
+    }
     return reconnectFacebookUser();
   }
   FBApi::getInstance()->logout();

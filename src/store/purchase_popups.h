@@ -11,7 +11,9 @@ struct PurchasePay {
   uint64_t coin = 0, gem = 0;             // paid
   int next = -1;                          // IAPPaymentCheck::NextPopup
   Balance::Held heldCoins{}, heldGems{};  // until the player has seen them
+  Balance::Held heldBonus{};              // of a new VIP class; its popup follows this purchase's
 };
+Balance::Held heldClassBonus();  // null: none waits for an offer to close
 
 // Lies hidden in its scene; a check shows it, and closing only hides it again.
 class PurchasingLayer : public PopupLayer {

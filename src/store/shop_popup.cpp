@@ -43,5 +43,5 @@ void ShopPopup::onPayResultForBtn(engine::Event& event) {
   const auto* purchase = event.data<IAPResult>();
   if (!purchase || purchase->resultCode != 0) return;
   dispatchLobbyPopupClearEvent();
-  closePopup(false);
+  closeWith(kBought);
 }

@@ -10,6 +10,7 @@ class ProgressingLayer;
 class ShopPopup : public PopupLayer {
  public:
   static constexpr char kCloseForAd[] = "ADS::CLOSE::SHOP::EVENT";
+  static constexpr int kBought = 1;  // how it was closed
 
  protected:
   bool openShop();        // last step of `init`
