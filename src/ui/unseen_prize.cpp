@@ -5,6 +5,8 @@
 #include "model/game_user.h"
 
 namespace {
+bool left = false;  // nobody has shown what is kept, though nobody holds it back any more
+
 std::string prizeKey() {
   return "unseen_prize_" + GameUser::getInstance()->getUserId();
 }
@@ -13,12 +15,19 @@ std::string prizeKey() {
 void keepUnseenPrize() {
   GameUser& player = *GameUser::getInstance();
   const uint64_t prize = player.coins().prizes();
-  if (prize == player.getKeptPrize()) return;
+  if (prize == player.getKeptPrize() || (left && prize == 0)) return;
+  left = false;
   player.setKeptPrize(prize);
   engine::store().setText(prizeKey(), prize > 0 ? std::to_string(prize) : "");
 }
 
+void leaveUnseenPrize() {
+  keepUnseenPrize();
+  left = true;
+}
+
 uint64_t takeUnseenPrize() {
+  left = false;
   const uint64_t prize = scanNumber<uint64_t>(engine::store().getText(prizeKey())).value_or(0);
   if (prize > 0) engine::store().setText(prizeKey(), "");
   return prize;

@@ -5,4 +5,5 @@
 #include <cstdint>
 
 void keepUnseenPrize();      // what popups hold back now; often, and when one has paid
-uint64_t takeUnseenPrize();  // what an earlier run has left, once; 0: nothing
+void leaveUnseenPrize();     // the scene that had to show it is left: the lobby tells
+uint64_t takeUnseenPrize();  // what an earlier run or a scene has left, once; 0: nothing

@@ -8,6 +8,7 @@
 #include "session/web_request.h"
 #include "ui/ad_offer.h"
 #include "ui/message_layer.h"
+#include "ui/unseen_prize.h"
 #include "videopoker/video_poker_scene.h"
 
 void VideoPokerScene::listenToAnswers() {
@@ -154,6 +155,7 @@ void VideoPokerScene::leaveScene() {
   if (std::exchange(isLeaving_, true)) return;
   leaveAgreed_ = false;
   clearVideoPokerRequest();
+  leaveUnseenPrize();
   GameUser::getInstance()->setPlace(Place::Lobby);
   GameUser::getInstance()->setRoomId(0);
   engine::stage().pop();

@@ -11,9 +11,10 @@ namespace {
 
 enum Event {
   kAnswer,   // with this balance
+  kLevel,    // the same, and 100 of it are a new level's
   kBet,      // the machine begins to show the spin
   kCount,    // the machine counts to this balance
-  kRelease,  // a popup shows so much of the spin's win
+  kRelease,  // the level's popup shows its award
   kGift,     // something beside the spin brings this balance, to be seen at once
   kPrize,    // an answer pays so much, and its popup holds it back
   kCollect,  // that popup shows it
@@ -58,12 +59,14 @@ TEST(PendingWin, TheCounterLearnsOfAWinWhenItIsShown) {
       {"coins that come beside the spin stay",
        {{kAnswer, 1020, 1000, 20}, {kBet, 30, 970, 50}, {kGift, 1220, 1170, 50}, {kCount, 1020, 1220, 50}}},
       {"a level's award is shown by its own popup, the next spin has been answered",
-       {{kAnswer, 1120, 1000, 120},
-        {kBet, 30, 970, 150},
-        {kCount, 1020, 1020, 150},
-        {kAnswer, 1090, 1020, 120},
-        {kRelease, 100, 1120, 120},
-        {kBet, 30, 1090, 150}}},
+       {{kLevel, 1120, 1000, 20},
+        {kBet, 30, 970, 50},
+        {kCount, 1020, 1020, 50},
+        {kAnswer, 1090, 1020, 20},
+        {kRelease, 100, 1120, 20},
+        {kBet, 30, 1090, 50}}},
+      {"a level's award is a prize, and no win of a lost spin",
+       {{kLevel, 1070, 1000, 0}, {kBet, 30, 970, 0}, {kLeave, 0, 1070, 0}}},
       {"without an answer nothing is pending", {{kBet, 30, 1000, 0}, {kRelease, 100, 1000, 0}}},
   };
   for (const auto& c : cases) {
@@ -75,13 +78,14 @@ TEST(PendingWin, TheCounterLearnsOfAWinWhenItIsShown) {
     uint64_t won = 0;
     for (const Moment& m : c.moments) {
       const auto amount = static_cast<uint64_t>(m.coins);
-      if (m.event == kAnswer || m.event == kGift) coins.tell(amount);
-      if (m.event == kAnswer) pending->answered(m.coins);
+      const bool answer = m.event == kAnswer || m.event == kLevel;
+      if (answer || m.event == kGift) coins.tell(amount);
+      if (answer) pending->answered(m.coins, m.event == kLevel ? 100 : 0);
       if (m.event == kBet) pending->takeBet(amount);
       if (m.event == kCount) {
         EXPECT_EQ(pending->countTo(amount), m.counter) << c.name;
       }
-      if (m.event == kRelease) pending->release(m.coins);
+      if (m.event == kRelease) pending->release(m.coins, true);
       if (m.event == kPrize) {
         coins.tell(coins.now() + amount);
         coins.win(prize, amount);
@@ -92,7 +96,7 @@ TEST(PendingWin, TheCounterLearnsOfAWinWhenItIsShown) {
       if (m.event == kLeave) pending.reset();
       EXPECT_EQ(coins.now(), m.counter) << c.name << ", moment " << &m - c.moments.data();
       EXPECT_EQ(won, m.won) << c.name << ", moment " << &m - c.moments.data();
-      if (m.event != kAnswer) coins.see();
+      if (!answer) coins.see();
     }
   }
 }

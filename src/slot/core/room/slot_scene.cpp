@@ -142,7 +142,7 @@ void SlotScene::listenToServer() {
   on(SlotProtocol::kBetChange, [this](engine::Event& e) { onSlotBetChangeCallback(e); });
   on(AdOffer::kCollected, [this](engine::Event& e) {
     if (*e.data<std::string>() == "levelup" && machine_->spin().getState() == Step::LevelUp)
-      pending_.release(static_cast<int64_t>(machine_->spin().getAward()));
+      pending_.release(static_cast<int64_t>(machine_->spin().getAward()), true);
   });
   on(WebRequest::kAllinAnswer, [this](engine::Event&) { setVisibleProcessingLayer(false); });  // see refuseBet
 }
@@ -219,7 +219,8 @@ void SlotScene::setCoinAndAction(uint64_t coins, uint64_t from, float seconds) {
 }
 
 bool SlotScene::setCoinTopParticleAction(uint64_t to, uint64_t from, float seconds, const Counted& counted) {
-  pending_.release(static_cast<int64_t>(to - GameUser::getInstance()->getCoin()));
+  const bool level = machine_->spin().getState() == Step::LevelUp;
+  pending_.release(static_cast<int64_t>(to - GameUser::getInstance()->getCoin()), level);
   return ParentScene::setCoinTopParticleAction(to, from, seconds, counted);
 }
 

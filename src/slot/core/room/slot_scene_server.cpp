@@ -14,6 +14,7 @@
 #include "slot/core/room/slot_scene.h"
 #include "ui/message_layer.h"
 #include "ui/popups.h"
+#include "ui/unseen_prize.h"
 
 namespace {
 constexpr float kLeaveRetry = 0.1f;  // seconds
@@ -225,6 +226,7 @@ void SlotScene::leaveScene() {
 void SlotScene::goBack() {
   leaving_ = true;
   clearSlotRequest();
+  leaveUnseenPrize();
   GameUser::getInstance()->setPlace(Place::Lobby);
   GameUser::getInstance()->setRoomId(0);
   engine::stage().pop();
