@@ -26,7 +26,8 @@ constexpr const char* kTimelines[] = {"led/Green.csb",
                                       "winner/Winner10.csb",
                                       "reel/BonusAccelater/accel.csb",
                                       "reel/ScatterAccelater/accel.csb",
-                                      "reel/fire/Fire.csb"};
+                                      "reel/fire/Fire.csb",
+                                      "reel/fire/Breath.csb"};
 
 // The strips say themselves which entries are blurred.
 BlurSpec blurredSymbols() {

@@ -170,4 +170,5 @@ void DragonsTreasure::showLed(Led mode) {
 
 void DragonsTreasure::showFire(bool on) {
   showLoop(part("fire"), "/reel/fire/Fire.csb", on);
+  showLoop(part("breath"), "/reel/fire/Breath.csb", on);
 }

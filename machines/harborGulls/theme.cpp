@@ -187,6 +187,7 @@ void ZerorUdo::showProgressiveJackpot(int level, bool on) {
   for (engine::Node* node : {box, label}) {
     node->stopActions();
     node->setScale(1);
+    node->setZ(on ? 0 : -1);  // only a won storey stays lit in the dark of a big win
     if (on) node->run(act::forever(act::seq({act::scaleTo(0.5f, 1.2f), act::scaleTo(0.5f, 1)})));
   }
 }

@@ -174,10 +174,10 @@ void addTeaseLights(const Machine& m, Recipe& record, Members& kids, Files& file
 }
 
 // The record's own nodes; their places count from the middle of the screen, like those of its pieces.
-void addNodes(Recipe& record, Members& kids) {
-  const Value* nodes = record.get("nodes");
+void addNodes(Recipe& record, const char* key, Members& kids) {
+  const Value* nodes = record.get(key);
   if (!nodes) return;
-  if (!nodes->IsObject()) throw Fault("\"nodes\" is an object of names and nodes");
+  if (!nodes->IsObject()) throw Fault(join("\"", key, "\" is an object of names and nodes"));
   for (const auto& [name, node] : nodes->GetObject()) {
     const Size at = Recipe(node, "").size("at", {});
     Members keys;
@@ -211,11 +211,12 @@ Files cabinetFiles(const Machine& m, Recipe& record) {
   kids.add(R"("bg": {"sprite": "./bg.png", "at": [553, 375]},
     "freespin_bg": {"sprite": "./bg_free.png", "at": [553, 375], "hide": true},
     "ambient": {"use": "slot/machine#ambient"})");
+  addNodes(record, "scenery", kids);
   addReels(m, record, kids), addFront(m, record, kids, files), addTeaseLights(m, record, kids, files);
   const std::string effects = record.text("effects");
   if (!effects.empty() && effects != "skeleton" && effects != "movie") throw Fault("\"effects\" is skeleton or movie");
   if (!effects.empty()) kids.add("reelAniLayer", "{}");
-  addDisplays(record, kids), addNodes(record, kids);
+  addDisplays(record, kids), addNodes(record, "nodes", kids);
   kids.add(R"("payLineLayer": {"panel": [1106, 750]})");
   files.merge(
       sceneFiles(record.where() + "cabinet", join(R"({"use": "./popups", "kids": )", kids.object(), "}"), record));

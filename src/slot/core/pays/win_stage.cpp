@@ -55,7 +55,6 @@ bool WinStage::build() {
   if (!above_) return false;
   layer->add(behind_);
   behind_->placeBelow(reel);
-  if (engine::Node* hero = layer->child("hero")) hero->placeBelow(behind_);  // beside the board it grows dark too
   coins_ = engine::Node::create();
   for (const char* particles : {"rain", "fountain", "confetti"})
     if (engine::Node* node = behind_->child(particles)) coins_->add(node);
