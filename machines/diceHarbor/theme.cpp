@@ -123,13 +123,14 @@ void RaduvIrir::playScatterSound(int reel) {
 }
 
 void RaduvIrir::onSpinStart(SlotSpinData& spin) {
-  if (const engine::Node* help = part("diceGuidelineLayer"); help && help->visible()) onTouchGuidelineButton();
+  closeHelp();
   if (spin.isFreeSpin()) freeSpinTotal_ = spin.getFreeSpin();  // with those added so far
 }
 
 // ---- free spins ----
 
 void RaduvIrir::popupEnters(Popup popup, const PopupSpec&, engine::Node& layer) {
+  closeHelp();
   if (popup == Popup::Summary)
     engine::setText(layer.child("countText"), std::to_string(std::exchange(freeSpinTotal_, 0)));
 }
