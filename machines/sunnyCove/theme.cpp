@@ -217,7 +217,12 @@ void HitTheBeach::announceSeries() {
   setFreeSpinBackground(true);
   engine::Node* intro = part("freespinAni");
   StepChain chain(*this);
-  chain.wait(3).call([this] { sound.playSound("htb_freespin"); }).play(intro, timeline("/freespinAni/freespinAni.csb"));
+  chain.wait(3)
+      .call([this] {
+        payCycle.stopPayLine();  // the lines' ends would show beside the intro
+        sound.playSound("htb_freespin");
+      })
+      .play(intro, timeline("/freespinAni/freespinAni.csb"));
   chain.start([this, intro, now = step()] {
     intro->setVisible(false);
     if (now.valid()) popups.open(Popup::Notice, now);
