@@ -7,20 +7,28 @@
 #include "ui/fit_text.h"
 #include "ui/in_front.h"
 #include "ui/parent_scene.h"
+#include "ui/popup_layer.h"
 #include "ui/scene_resource.h"
 
 namespace act = engine::act;
 
 namespace {
 
-// In the lobby where no names and numbers stand: between the machines and the shelf, or below a popup.
+constexpr char kCovered[] = "covered note";
+
+// In the lobby where no names and numbers stand: between the machines and the shelf, or below a popup. The next popup
+// would have it across its buttons.
 void placeNote(engine::Node* note, const std::string& text) {
   constexpr float kRoom = 58, kPx = 36, kLineRoom = 32, kLinePx = 24, kBelowPopup = -340;
   const bool lobby = GameUser::getInstance()->getPlace() == Place::Lobby;
   engine::Node *box = note->child("box"), *line = note->child("line");
   box->setVisible(!lobby);
   line->setVisible(lobby);
-  if (frontPopup()) line->setY(kBelowPopup);
+  const PopupLayer* under = frontPopup();
+  if (under) line->setY(kBelowPopup);
+  line->timers().every(kCovered, 0, [line, under](float) {
+    if (PopupLayer* now = frontPopup(); now && now != under && !now->getInitComplete()) line->setVisible(false);
+  });
   fitText((lobby ? line : box)->child<engine::Text>("text"), text, lobby ? kLineRoom : kRoom, lobby ? kLinePx : kPx);
 }
 
@@ -35,6 +43,7 @@ void showBriefly(const std::string& text) {
   const engine::Vec2 middle{scene->size().w / 2, scene->size().h / 2};
   note->setPosition({middle.x, middle.y - kRise});
   note->setOpacity(0);
+  note->setOnExit([note] { note->setVisible(false); });  // the scene may come back
   scene->add(note, kInFront);
   note->run(act::seq({act::delay(kClosed),  // the popup that has done it may close
                       act::call([note, text] { placeNote(note, text); }),
