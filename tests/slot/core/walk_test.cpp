@@ -228,6 +228,11 @@ TEST_F(Walk, JackpotFiguresThatAreMissingStayAsTheyWere) {
   EXPECT_EQ(text("p0"), "$ 1,234");
   EXPECT_EQ(room.count("start"), 2) << "once for each spin";
   EXPECT_EQ(GameUser::getInstance()->getCoin(), 970u);
+
+  answer(series(1, 0) + R"(,"freewheel":[9000],"progressive":50)");
+  answer(series(1, 1) + R"(,"freewheel":[10],"progressive":50)");
+  EXPECT_TRUE(play(machine));
+  EXPECT_EQ(text("p0"), "$ 10") << "what a free spin has paid does not return with the series' sum";
 }
 
 TEST_F(Walk, WonGamesAreAskedForUntilTheRoomAccepts) {

@@ -58,7 +58,7 @@ void SlotMachine::startSpin() {
   room_->startSpin();
   if (!isHideFreeSpinLast()) {
     payCycle.stopPayLine();
-    setSpinProgressive();
+    if (!spin.getFreeSpinLastDisplay()) setSpinProgressive();  // else its figures are older than the series
     sound.stopAllEffectNewSpin();
     if (spec.start.hideBackground) popups.showPopupBackground(false);
     if (!spin.getFreeSpinLastDisplay()) playSpinSound();
