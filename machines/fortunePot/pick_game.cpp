@@ -44,6 +44,7 @@ void Dafuhao::displayPickGameLayer() {
     return void(step().done());
   }
   engine::dissolve();
+  winCount.closeStage();
   createPickGameAction();
   part(kLayer)->setVisible(true);
   updatePotStatus();
