@@ -250,8 +250,16 @@ TEST_F(ThemeTest, ASignThatMakesWayForTheWordOfABigWinTakesItsFigureAlong) {
   answer({.pays = {{0, 20 * kBet, {5, 6, 7}}}, .freeSpins = 3, .freeIndex = 1});
   ASSERT_TRUE(h.until([&] { return machine->winCount.stage().up(); }, 60 * 60));
   seconds(1);
-  EXPECT_EQ(part("freeSpinDisplay/plate")->opacity(), 0);
-  EXPECT_EQ(part("freeSpinDisplay/countText")->opacity(), 0);
+  const engine::Node *plate = part("freeSpinDisplay/plate"), *count = part("freeSpinDisplay/countText");
+  EXPECT_EQ(plate->share() + count->share(), 0);
+
+  const engine::Node* popup = machine->popupLayer(Popup::BigWin);
+  ASSERT_TRUE(h.until([&] { return machine->popups.shown(Popup::BigWin); }, 60 * 60));
+  seconds(1);
+  EXPECT_EQ(plate->share() + count->share(), 0);
+  pressStop();
+  ASSERT_TRUE(h.until([&] { return !popup->visible(); }, 60));
+  EXPECT_EQ(plate->share() + count->share(), 2) << "they are there before the popup has gone";
 }
 
 TEST_F(ThemeTest, TheRoomStaysDarkBetweenABigWinAndItsPopup) {

@@ -156,9 +156,9 @@ const std::vector<Node*>& Node::drawingOrder() const {
 }
 
 void Node::visit(Renderer& r, const Affine& parent, float alpha) {
-  if (!visible_ || opacity_ == 0) return;
+  if (!visible_ || opacity_ == 0 || share_ <= 0) return;
   const Affine world = parent * transform();
-  alpha *= static_cast<float>(opacity_) / 255;
+  alpha *= share_ * static_cast<float>(opacity_) / 255;
   if (order_.empty()) return draw(r, world, alpha);
   const auto& order = drawingOrder();
   size_t i = 0;
@@ -215,6 +215,10 @@ void Node::setVisible(bool on) {
 
 void Node::setOpacity(int o) {
   opacity_ = std::clamp(o, 0, 255);
+}
+
+void Node::setShare(float part) {
+  share_ = std::clamp(part, 0.0f, 1.0f);
 }
 
 void Node::setColor(Color c) {

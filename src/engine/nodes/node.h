@@ -77,6 +77,8 @@ class Node : public Ref {
   bool visible() const { return visible_; }
   void setOpacity(int o);  // 0..255, multiplies down the tree
   int opacity() const { return opacity_; }
+  void setShare(float part);  // 0..1, on top of the opacity: for those who hide what belongs to others for a while
+  float share() const { return share_; }
   virtual void setColor(Color c);  // tints this node alone
   Color color() const { return color_; }
   Rect worldBox() const;
@@ -181,7 +183,7 @@ class Node : public Ref {
   mutable Affine transform_;
   Vec2 position_, anchor_, scale_{1, 1}, skew_;
   Size size_;
-  float rotation_ = 0, rotationY_ = 0;
+  float rotation_ = 0, rotationY_ = 0, share_ = 1;
   int z_ = 0, tag_ = -1, opacity_ = 255;
   int64_t arrival_ = 0;
   Color color_;

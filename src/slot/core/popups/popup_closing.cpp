@@ -108,7 +108,7 @@ void PopupPlayer::close(const OpenPtr& o) {
   });
   if (o->stopSteps) o->stopSteps();
   if (fade <= 0) engine::dissolve(kSeen);  // the game goes on at once
-  if (o->kind == BigWin || o->kind == Jackpot) machine_.winCount.leave(fade);
+  if (o->kind == BigWin || o->kind == Jackpot || o->kind == Lucky) machine_.winCount.leave(fade);
   o->node->run(act::seq({fade > 0 ? act::fadeOut(fade) : nullptr, act::hide(), act::call([this, o] { closed(o); })}));
 }
 
