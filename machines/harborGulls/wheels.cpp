@@ -1,6 +1,7 @@
 // The free-spin notice: the small wheel reveals the multiplier, the large one the spins; then the tide comes in.
 #include <algorithm>
 
+#include "engine/app/dissolve.h"
 #include "engine/core/log.h"
 #include "engine/core/random.h"
 #include "machines/harborGulls/theme.h"
@@ -17,6 +18,7 @@ constexpr int kSmallWheelMultipliers[] = {3, 1, 2, 3, 1, 2};
 constexpr int kLargeWheelSpins[] = {5, 10, 8, 5, 12, 5, 8, 10, 8};
 constexpr int kLargeWheelBackgrounds[] = {1, 2, 3, 1, 2, 3, 1, 2, 3};
 constexpr int kSmallSegments = std::size(kSmallWheelMultipliers), kLargeSegments = std::size(kLargeWheelSpins);
+constexpr float kDarkens = 0.25f;    // seconds
 constexpr int kMultiplierEntry = 4;  // of "freewheel", behind the jackpot figures
 constexpr int kWinFrames = 120;
 constexpr float kWinSeconds = kWinFrames / 60.0f, kTurnSeconds = 4;
@@ -82,6 +84,7 @@ void ZerorUdo::openNotice(Done started) {
   payCycle.stopPayLine();
   sound.stopBGMSound();
   playSound(forced("wheel_intro"));
+  engine::dissolve(kDarkens);
   playClip(notice, timeline("/popup/FreeSpinLayer.csb"), [this, started] {
     noticePart("startBtn")->setVisible(true);
     playClip(noticePart("startBtnBg"), timeline("/wheel/btn/BTN.csb", true));
@@ -175,6 +178,7 @@ void ZerorUdo::closeZerorUdoFreeSpinLayer(Done done) {
   noticePart("largeWheel")->run(act::rotateBy(1, 720));
   parent->run(act::scaleTo(1, 0.01f));
   later(notice, 1, [this, notice, parent, done] {
+    engine::dissolve(kDarkens);
     notice->setVisible(false);
     parent->stopActions();
     parent->setScale(1);

@@ -107,6 +107,7 @@ void BonusReel::onBounsReelSchedulerCallback() {
 
 void BonusReel::stopBonusReel() {
   machine_.sound.stopSound("bonus_reel_bgm");
+  machine_.popups.stayDark(1);
   layer_->run(act::seq({act::fadeOut(1), act::hide(), act::call([this] {
                           strip_->removeAllChildren();
                           std::exchange(closed_, nullptr)();

@@ -28,6 +28,7 @@ constexpr char kNotice[] = "freeGameNotice", kCount[] = "freeGameNotice/freeGame
 constexpr char kCountText[] = "freeGameNotice/freeGameIncNode/spinCount",
                kCountSymbol[] = "freeGameNotice/freeGameIncNode/symbol";
 constexpr const char* kOfferButtons[] = {"spin/spinBtn", "game/gameBtn"};
+constexpr float kWheelComes = 2;  // seconds, at most
 constexpr char kSelectTimer[] = "_ARABIAN_NIGHTS_BONUS_SCHEDULER_";
 
 engine::Animation* animationOf(const std::vector<std::string>& names, float secondsEach) {
@@ -287,6 +288,7 @@ void ArabianNights::requestBonusWheel() {
   moveToMiddle(selector("game"), selector("spinCount"));
   later(this, 2, [this, now = step()] {
     now->setFreeSpinOption(kTakeWheel);
+    popups.stayDark(0, kWheelComes);
     restore(part(kNotice), false);
     now.done();
   });

@@ -262,6 +262,36 @@ TEST_F(ThemeTest, ASignThatMakesWayForTheWordOfABigWinTakesItsFigureAlong) {
   EXPECT_EQ(plate->share() + count->share(), 2) << "they are there before the popup has gone";
 }
 
+// From a big win in the last free spin to the sum of the series, and on to the cheers for that.
+TEST_F(ThemeTest, TheRoomStaysDarkWhileOnePopupFollowsAnother) {
+  const auto light = [this] {
+    float left = 1;
+    for (const auto& node : machine->getSlotLayer()->children()) {
+      const engine::Node* dark = node->name() == "bgLayer" ? node.get() : node->child("dark");
+      if (!dark || !node->visible() || !dark->visible()) continue;
+      const float own = dark == node.get() ? 1 : static_cast<float>(node->opacity()) / 255;
+      left *= 1 - own * static_cast<float>(dark->opacity()) / 255;
+    }
+    return left;
+  };
+  for (const char* folder : {"cherryRevue", "foxTrot", "silverPack", "doveGarden"}) {  // with a background and without
+    ASSERT_TRUE(enter(folder));
+    answer({.freeSpins = 1});
+    answer({.pays = {{0, 20 * kBet, {5, 6, 7}}}, .freeSpins = 1, .freeIndex = 1});
+    ASSERT_TRUE(h.until([&] { return machine->popups.shown(Popup::BigWin); }, 170 * 60)) << folder;
+    seconds(1);
+    float brightest = 0;
+    const auto cheersForAll = [&] {
+      brightest = std::max(brightest, light());
+      return machine->spin().getFreeSpinLastDisplay() && machine->winCount.stage().up();
+    };
+    for (int press = 0; press < 30 && !h.until(cheersForAll, 60); ++press) pressStop();
+    ASSERT_TRUE(machine->winCount.stage().up()) << folder;
+    h.until([&] { return !cheersForAll(); }, 60);
+    EXPECT_LT(brightest, 0.6f) << folder;
+  }
+}
+
 TEST_F(ThemeTest, TheRoomStaysDarkBetweenABigWinAndItsPopup) {
   ASSERT_TRUE(enter("pandaGrove"));  // its popup takes a second to come in
   answer({.pays = {{0, 20 * kBet, {5, 6, 7}}}});

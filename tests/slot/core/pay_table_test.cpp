@@ -59,6 +59,7 @@ TEST_F(PayTablePages, DimTheMachineUntilTheyGoInEitherWay) {
     h.frames(30);
     EXPECT_TRUE(dimmed());
     spinButton ? machine->payTable.setVisiblePayTableLayer(false) : void(after("close", 2));
+    h.frames(20);
     EXPECT_FALSE(dimmed());
   }
 }

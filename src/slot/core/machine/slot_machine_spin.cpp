@@ -58,7 +58,10 @@ void SlotMachine::startSpin() {
   room_->startSpin();
   if (!isHideFreeSpinLast()) {
     payCycle.stopPayLine();
-    if (!spin.getFreeSpinLastDisplay()) setSpinProgressive();  // else its figures are older than the series
+    if (!spin.getFreeSpinLastDisplay()) {  // whose figures are older than the series
+      setSpinProgressive();
+      popups.giveWay(0);
+    }
     sound.stopAllEffectNewSpin();
     if (spec.start.hideBackground) popups.showPopupBackground(false);
     if (!spin.getFreeSpinLastDisplay()) playSpinSound();

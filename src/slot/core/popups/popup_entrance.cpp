@@ -145,7 +145,8 @@ void PopupPlayer::takeOver(const Open& o, engine::Sprite* word, float seconds) {
   const bool effect = !o.shared && !wordOf(o);
   const auto world = [&](engine::Vec2 place) { return o.node->parent()->toWorld(o.home + place * o.size); };
   StageExit exit = {.popup = o.node.get(), .seconds = seconds};
-  if (const Enter& way = o.spec.enter; way.kind == Enter::Fade && !o.spec.dim && !o.shared) exit.darkens = way.seconds;
+  const bool dims = o.spec.dim && machine_.spec.scene.background >= 0;
+  if (const Enter& way = o.spec.enter; way.kind == Enter::Fade && !dims && !o.shared) exit.darkens = way.seconds;
   if (word)
     exit.word = {.place = world(o.shared ? word->parent()->position() : word->position()),
                  .size = word->scale().x * o.size,
