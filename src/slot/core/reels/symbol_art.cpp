@@ -256,7 +256,7 @@ void SymbolArt::removeActionTimeline() {
 // ---- movement ----
 
 engine::ActionPtr blinkOnce(float seconds) {
-  constexpr int kDim = 115;
+  constexpr int kDim = 100;
   return act::seq({act::fadeTo(seconds / 2, kDim), act::fadeTo(seconds / 2, 255)});
 }
 
