@@ -16,7 +16,6 @@ class LuckyVaultClaimLayer : public LuckyVaultPopup {
   void claim(Claim what, int vault);
   void watchAd(int vault);  // and open the vault
   static std::string gemPrice(int vault);
-  bool claiming() const { return progress_->visible(); }
   // The server has answered and the model is new. `opened`: shows the coins; null when there are none.
   virtual void claimed(PopupLayer* opened) = 0;
 

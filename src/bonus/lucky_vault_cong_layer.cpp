@@ -33,7 +33,7 @@ bool LuckyVaultCongLayer::init(int kind, uint64_t pay) {
   const std::string folder = kVault;
   SpineWrapper::create(folder + "171031_congratulations_" + LuckyVaultData::getKindToStringShort(kind) + ".skel",
                        folder + "congratulations.atlas", vault, "start", "loop");
-  engine::setText(amount, getCurrencyString(pay));
+  engine::setText(amount, getCurrencyString(pay, "C "));
   rays->run(act::forever(act::rotateBy(kRaysTurn, 360)));
   for (engine::Node* later : {static_cast<engine::Node*>(claim_), amount, treasure}) {
     later->setVisible(false);

@@ -9,7 +9,6 @@
 
 namespace {
 constexpr char kInfoFolder[] = "motion/luckyVault/open_start_popup/";
-constexpr int kReady = 2;  // state of a vault that can be opened
 }  // namespace
 
 bool LuckyVaultInfoLayer::init(Mode mode, int kind, int index) {
@@ -35,17 +34,15 @@ bool LuckyVaultInfoLayer::init(Mode mode, int kind, int index) {
                        atlas, vault, "start", "loop");
   SpineWrapper::create(folder + "171102_open_start_popup_btn_start.skel", atlas, shine, "animation", 0);
   engine::setText(root()->child("title"), LuckyVaultData::getKindToString3(kind));
-  engine::setText(amount, getCurrencyString(static_cast<uint64_t>(std::max<int64_t>(0, vaults.getWinToUpCoin(kind)))));
+  engine::setText(amount,
+                  getCurrencyString(static_cast<uint64_t>(std::max<int64_t>(0, vaults.getWinToUpCoin(kind))), "W $"));
   engine::setText(start->child("bmRemainTime"), getTimeString(vaults.getRemainTimeFix(kind)));
   start->setVisible(mode == StartIt);
   videoAd->setVisible(mode != StartIt);
   otherBusy->setVisible(mode == OtherBusy);
   if (mode != StartIt) engine::setText(gems, gemPrice(index));
-  timers().every("lucky vault", 1, [this, mode, index, gems](float) {
-    if (mode == OpenIt) engine::setText(gems, gemPrice(index));
-    const bool ready = LuckyVaultData::getInstance()->getLuckyVaultBoxState(index) == kReady;
-    if (ready && !claiming()) closePopup(false);  // it costs no video ad any more
-  });
+  if (mode == OpenIt)
+    timers().every("lucky vault", 1, [index, gems](float) { engine::setText(gems, gemPrice(index)); });
   SoundManager::getInstance()->playEffectSound("sounds/vault_show.mp3", false, 1);
   return prepare();
 }

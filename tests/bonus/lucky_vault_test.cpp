@@ -93,12 +93,9 @@ TEST_F(LuckyVaults, EachOffersWhatCanBeDone) {
   ASSERT_TRUE(info);
   EXPECT_TRUE(part(info, "btnStartUnlock")->visible());
   EXPECT_FALSE(part(info, "btnAdsOpen")->visible());
-  hold(cases[1].vaults);
-  h.frames(61);
-  EXPECT_TRUE(on<LuckyVaultInfoLayer>(main)) << "another vault is ready";
   hold(R"("vault1":1,"vault1_open":1,"vault2":0,"vault3":0)");
   h.frames(61);
-  EXPECT_FALSE(on<LuckyVaultInfoLayer>(main)) << "a video ad would be for nothing";
+  EXPECT_TRUE(on<LuckyVaultInfoLayer>(main)) << "it is ready meanwhile, and the player has not chosen";
 }
 
 TEST_F(LuckyVaults, OnlyAGoodAnswerChangesAnything) {

@@ -24,7 +24,7 @@ Document copyOf(Recipe& r, const char* key, const std::set<std::string>& known) 
 }
 
 Files makeDigits(Recipe& r, const std::string& name) {
-  return {{name + ".fnt", writeJson(copyOf(r, "digits", {"font", "px", "color", "outline", "outlineColor"}))}};
+  return {{name + ".fnt", writeJson(copyOf(r, "digits", {"font", "px", "color", "outline", "outlineColor", "signs"}))}};
 }
 
 // A picture given as a recipe is drawn beside the file, which then names it.

@@ -38,6 +38,12 @@ GlyphStyle read(std::string_view file) {
       }
       if (s.colors.empty()) s.colors = usual;
     }
+    if (d.IsObject() && d.HasMember("signs") && d["signs"].IsObject()) {
+      for (const auto& m : d["signs"].GetObject()) {
+        SpriteFrame* picture = m.value.IsString() ? pictureFrame(text(m.value)) : nullptr;
+        if (picture && picture->size().h > 0) s.signs.emplace(text(m.name), picture);
+      }
+    }
   }
   s.px = std::clamp(s.px, 4.0f, 400.0f);
   s.face = &face(font, Usual::Label);
@@ -51,6 +57,16 @@ int pageSide(float px) {
 }
 
 }  // namespace
+
+SpriteFrame* GlyphStyle::sign(std::string_view glyph) const {
+  const auto found = signs.find(glyph);
+  return found == signs.end() ? nullptr : found->second.get();
+}
+
+float GlyphStyle::advance(std::string_view glyph) const {
+  const SpriteFrame* picture = sign(glyph);
+  return picture ? picture->size().w / picture->size().h : face->advance(glyph);
+}
 
 const GlyphStyle& glyphStyle(std::string_view file) {
   static auto* all = new std::map<std::string, GlyphStyle, std::less<>>;

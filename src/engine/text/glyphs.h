@@ -18,9 +18,13 @@ struct GlyphStyle {
   std::vector<Color> colors{{255, 255, 255}, {255, 240, 166}, {255, 200, 51}};  // top to bottom
   float outline = 4;  // width of the pen round the glyphs at `px`, half of it outside them
   Color outlineColor{154, 71, 0};
+  std::map<std::string, RefPtr<SpriteFrame>, std::less<>> signs;  // pictures in place of letters, an em high
+
+  SpriteFrame* sign(std::string_view glyph) const;
+  float advance(std::string_view glyph) const;  // in em
 };
-// From a style file, a dictionary {"font", "px", "color" (or several), "outline", "outlineColor"}; a missing file or
-// key leaves the usual gold numbers.
+// From a style file, a dictionary {"font", "px", "color" (or several), "outline", "outlineColor", "signs"}; a missing
+// file or key leaves the usual gold numbers.
 const GlyphStyle& glyphStyle(std::string_view file);
 
 class GlyphAtlas {

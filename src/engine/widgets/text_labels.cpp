@@ -119,9 +119,9 @@ void BitmapText::setRoom(float width) {
 }
 
 void BitmapText::layOut() {
-  const Face& f = *glyphStyle(font_).face;
+  const GlyphStyle& style = glyphStyle(font_);
   float ems = 0;
-  eachGlyph(text_, [&](std::string_view glyph) { ems += f.advance(glyph); });
+  eachGlyph(text_, [&](std::string_view glyph) { ems += style.advance(glyph); });
   px_ = room_ > 0 && ems * full_ > room_ ? room_ / ems : full_;
   width_ = ems * px_;
   setSize({width_, kLineHeight * px_});
@@ -132,14 +132,21 @@ void BitmapText::draw(Renderer& r, const Affine& world, float alpha) {
   const float density = sharp_.next(r.density(world), r.density({}));
   if (!glyphs_ || glyphs_->px() != px_ * density) glyphs_ = GlyphAtlas::of(font_, px_ * density);
   const float scale = px_ / glyphs_->px();  // points per pixel
-  const Face& f = *glyphStyle(font_).face;
+  const GlyphStyle& style = glyphStyle(font_);
+  const Face& f = *style.face;
   const Vec2 start = r.snap({(size().w - width_) / 2, size().h / 2 - f.capital() * px_ / 2}, world);
   const Color c = tint(color(), bright(), alpha);
   // All outlines first: they reach under the neighbours.
   for (auto part : {&GlyphAtlas::Glyph::rim, &GlyphAtlas::Glyph::face}) {
     float pen = 0;
     eachGlyph(text_, [&](std::string_view glyph) {
-      const float room = f.advance(glyph) * px_;
+      const float room = style.advance(glyph) * px_;
+      if (SpriteFrame* sign = style.sign(glyph)) {
+        const Rect box{start.x + pen, (size().h - px_) / 2, room, px_};
+        if (part == &GlyphAtlas::Glyph::face) drawFrame(r, sign, box, world, alpha);
+        pen += room;
+        return;
+      }
       const GlyphAtlas::Picture& p = glyphs_->get(glyph).*part;
       if (p.page) {
         const float x = std::round((pen + (room - f.width(glyph) * px_) / 2) / scale) + p.corner.x;
