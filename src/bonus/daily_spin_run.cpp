@@ -120,6 +120,7 @@ void DailySpin2Layer::SpinPayResultCallback() {
     return SpinPayEnd();
   }
   popup->setDisplayTotalCoin(dailySpinPay_.totalPay, dailySpinPay_.prize);
+  popup->setAddBgImg(false);  // the wheel has darkened the room
   presentPopup(popup, [wheel = engine::Weak<DailySpin2Layer>(this)](int) {
     if (wheel.get()) wheel.get()->SpinPayEnd();
   });
