@@ -233,6 +233,11 @@ WinSounds DrJones::getWinSounds() const {
   return {spec.sound.win, isBigWin() ? spec.sound.bigWin : SoundRow(), spec.sound.winEnd};
 }
 
+// The top bar waits for the compass.
+bool DrJones::countsBalance() const {
+  return SlotMachine::countsBalance() && !result().isPrizePending();
+}
+
 void DrJones::runWinCoinAction(float seconds) {
   SlotMachine::runWinCoinAction(seconds);
   if (!isBigWin() || forceStopped()) return;

@@ -58,6 +58,8 @@ TEST_F(LostCompass, TheNeedleFindsACoinPrizeWhichIsBookedEvenWithoutASegment) {
     answer({.pays = {{0, 40, {6, 13, 14}}}, .more = record(100001, prize)});
     ASSERT_TRUE(reach(Step::Count));
     EXPECT_EQ(machine->getLastCoin(), balance - prize);
+    ASSERT_TRUE(h.until([&] { return visible("compassLayer"); }, 600));
+    EXPECT_EQ(coins(), balance - prize - 40) << "the top bar counts all at once";
     ASSERT_TRUE(h.until([&] { return machine->getTotalWinCoin() != 40; }, 60 * 60));
     EXPECT_NEAR(part("compassLayer/compass")->rotation(), 720 + 36 * segment - 49.5, 16);
     ASSERT_TRUE(hurry());

@@ -94,6 +94,7 @@ class SlotMachine : public StepEngine {
   virtual uint64_t getBigWinPay() const { return getCurrentTotalWinCoin(); }  // the sum that its popup tells
   const PayData* jackpotPayData() const;           // on the record's jackpot line, else on the bonus line; may be null
   virtual float getCoinAnimationDuration() const;  // seconds a win is counted up
+  virtual bool countsBalance() const;              // with the top bar: not before a series has ended
   virtual WinSounds getWinSounds() const;
   const WinTier* winTier() const;  // of the record; null: none fits
 

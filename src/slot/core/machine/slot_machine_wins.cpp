@@ -166,6 +166,10 @@ const PayData* SlotMachine::jackpotPayData() const {
   return spin().getPayData(pay == JackpotPay::Line1 ? -1 : pay == JackpotPay::Line3 ? -3 : -2);
 }
 
+bool SlotMachine::countsBalance() const {
+  return spin().getFreeSpinLastDisplay() || (!spin().isFreeSpin() && !spin().isFreeSpinMaster());
+}
+
 float SlotMachine::getCoinAnimationDuration() const {
   SlotModel& model = *SlotModel::getInstance();
   const auto seconds = inlineSummary_ ? shortCountUpSeconds : countUpSeconds;

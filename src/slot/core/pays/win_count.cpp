@@ -59,9 +59,8 @@ void WinCount::displayCoinAnimation(std::function<void()> counted, float length)
 }
 
 void WinCount::showFigures(float seconds) {
-  const SlotSpinData& spin = machine_.spin();
   begun_ = true;
-  if (spin.getFreeSpinLastDisplay() || (!spin.isFreeSpin() && !spin.isFreeSpinMaster()))
+  if (machine_.countsBalance())
     machine_.getSlotScene()->setCoinAndAction(machine_.getLastCoin(), machine_.getTotalWinCoin(), seconds);
   machine_.runWinCoinAction(seconds);
 }
