@@ -71,11 +71,12 @@ bool LobbyScene::init() {
   setEnterUserInfoEnabled(false);  // the mobile-info answer brings them
   listenToAnswers();
   listenToPopups();
-  lobbyLoadingImg_ = engine::ImageView::create("lobby/lobbyLoadingImg.png");
-  if (lobbyLoadingImg_) {
-    lobbyLoadingImg_->setPosition({mainSceneNode_->size().w / 2, mainSceneNode_->size().h / 2});
-    lobbyLoadingImg_->setVisible(false);
-    mainSceneNode_->add(lobbyLoadingImg_, kCoverZ);
+  if (auto* cover = engine::ImageView::create("lobby/lobbyLoadingImg.png")) {
+    cover->setPosition({mainSceneNode_->size().w / 2, mainSceneNode_->size().h / 2});
+    cover->setTouchable(true);  // nothing behind it can be tapped
+    cover->setVisible(false);
+    mainSceneNode_->add(cover, kCoverZ);
+    lobbyLoadingImg_ = cover;
   }
   return true;
 }

@@ -126,7 +126,7 @@ engine::Node* LobbyScene::initSlotLayer(LobbyItem* item) {
     frame->setPosition({cell->size().w / 2, cell->size().h / 2});
     cell->add(frame, -1);
   }
-  if (!setDownloadLayer(item, cell, {42, 74})) return nullptr;
+  if (!setDownloadLayer(item, cell, {42, 60})) return nullptr;
   const bool coming = DVSlotData::getInstance()->isSlotComming(item->getKind());
   engine::setVisible(icons->child("iconJackpot"), DVSlotData::getInstance()->isSlotJackpot(item->getKind()));
   if (item->getJackpot() > 0)

@@ -18,6 +18,7 @@ namespace {
 
 constexpr char kWheelFolder[] = "motion/dailySpinWheel/", kVaultFolder[] = "motion/luckyVault/lobby_vault_ui/";
 constexpr char kResetAd[] = "dailyspin_reset";
+constexpr int64_t kWholeDay = 86'400;                            // the text has no days, and would read 00:00:00
 constexpr float kTurn = 5;                                       // seconds
 constexpr float kReadyY = -273, kReadyTallY = -312, kSink = 30;  // of the wheel; it stands lower while the player waits
 
@@ -76,7 +77,7 @@ void LobbyScene::checkDailySpinTimer() {
   const int64_t left = GameUser::getInstance()->remainDailySpinTime(0);
   const bool ready = left == 0;
   engine::setVisible(dailySpinResetAdsBtn_, !ready && left <= AdsZones::getResetTime(kResetAd));
-  if (!ready) engine::setText(dailySpinCooltimeText_, DailyInfo::getLeftTimer(left));
+  if (!ready) engine::setText(dailySpinCooltimeText_, DailyInfo::getLeftTimer(left == kWholeDay ? left - 1 : left));
   if ((ready ? btnDailySpinNow_ : dailySpinCooltimeText_)->visible()) return;
 
   btnDailySpinNow_->setVisible(ready);

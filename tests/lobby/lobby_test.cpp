@@ -247,7 +247,7 @@ TEST_F(Lobby, WheelAndVaultsFollowTheClock) {
   const struct {
     int next;               // seconds
     std::string countdown;  // "": the wheel may be turned
-  } spins[] = {{3726, "01:02:0"}, {90066, "01:01:0"}, {0, ""}, {3726, "01:02:0"}};
+  } spins[] = {{3726, "01:02:0"}, {90066, "01:01:0"}, {86400, "23:59:5"}, {0, ""}, {3726, "01:02:0"}};
   for (const auto& c : spins) {
     SCOPED_TRACE(c.next);
     WebMobileInfoParser::parseDailyInfo(parsed(engine::strf(R"({"dailyspin":{"next":%d}})", c.next)));
@@ -306,6 +306,7 @@ TEST_F(Lobby, AMachineThatCouldNotBeEnteredCanBeTriedAgain) {
     h->tap(room()->getTopLayer()->child("toLobbyBtn"));
     ASSERT_TRUE(reachLobby());
     ASSERT_TRUE(until([] { return on<LobbyScene>()->getRootNode() != nullptr; }));
+    wait(0.2f);  // the loading picture goes
   }
 }
 
