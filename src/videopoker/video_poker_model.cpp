@@ -7,7 +7,8 @@
 
 namespace {
 
-constexpr char kHands[] = "video_poker_hands", kCoins[] = "video_poker_coins", kCredits[] = "video_poker_credits";
+constexpr char kHands[] = "video_poker_hands", kCoins[] = "video_poker_coins", kCredits[] = "video_poker_credits",
+               kAutoHold[] = "video_poker_auto_hold";
 
 constexpr int kDeuces = 2, kJoker = 3, kTens = 7;  // kinds
 constexpr int kPair = 1, kRoyal = 9;               // hand ids
@@ -134,17 +135,19 @@ void VideoPokerModel::setMaxBet() {
   betCoinIndex_ = BetCoinList.size() - 1;
 }
 
-void VideoPokerModel::keepBet() const {
+void VideoPokerModel::keepChoices() const {
   engine::store().setInt(kHands, handCountIndex_);
   engine::store().setInt(kCoins, betCoinIndex_);
   engine::store().setInt(kCredits, lastBet_);
+  engine::store().setInt(kAutoHold, autoHoldState_);
 }
 
-void VideoPokerModel::recallBet() {
+void VideoPokerModel::recallChoices() {
   const auto recall = [](const char* key, int& value, int least, int most) {
     value = std::clamp(engine::store().getInt(key, value), least, most);
   };
   recall(kHands, handCountIndex_, 0, HandCountList.size() - 1);
   recall(kCoins, betCoinIndex_, 0, BetCoinList.size() - 1);
   recall(kCredits, lastBet_, 1, kMaxCredits);
+  recall(kAutoHold, autoHoldState_, 0, 1);
 }

@@ -59,8 +59,8 @@ class VideoPokerModel : public Singleton<VideoPokerModel> {
   int getBetCoin() const { return getBetCoinList(betCoinIndex_); }
   uint64_t getHandBet() const { return static_cast<uint64_t>(getBetCoin()) * lastBet_; }
   void setMaxBet();
-  void keepBet() const;  // for the next start of the game
-  void recallBet();
+  void keepChoices() const;  // for the next start of the game
+  void recallChoices();
 
   // ---- kept for others: the game itself calls none of these ----
   const std::string& getGameName() const { return gameName_; }

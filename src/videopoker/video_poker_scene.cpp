@@ -43,6 +43,7 @@ engine::Node* VideoPokerScene::createRootNode() {
 bool VideoPokerScene::init() {
   if (!ParentScene::init()) return false;
   initCardImage();
+  model_.recallChoices();
   if (!createRootNode()) return false;
   add(root_);
   const bool whole = setTopLayer(root_->child("topLayer")) && initVideoPokerLayer() && initBetControls() &&
@@ -62,7 +63,6 @@ bool VideoPokerScene::init() {
     isHurried_ |= gameState_ == STATE_DRAW;
     return false;
   }});
-  model_.recallBet();
   displayMultiPay(model_.getLastBet());
   displayHandCount();
   displayBetCoin();

@@ -47,6 +47,7 @@ void VideoPokerScene::setAutoHold(bool on) {
   btnAutoHoldOn_->setVisible(on);
   btnAutoHoldOff_->setVisible(!on);
   model_.setAutoHoldState(on ? 1 : 0);
+  model_.keepChoices();
 }
 
 void VideoPokerScene::onTouchPayTableButton() {
@@ -109,7 +110,7 @@ void VideoPokerScene::displayShownHands(int shown) {
 }
 
 void VideoPokerScene::displayBetCoin() {
-  model_.keepBet();
+  model_.keepChoices();
   txtCoinNum_->setText("$ " + getShortString(model_.getBetCoin()));
   totalBetCoin_ = model_.getHandBet() * model_.getHandCount();
   txtTotalBet_->setText(getCurrencyString(totalBetCoin_, "$ "));
