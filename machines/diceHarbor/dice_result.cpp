@@ -59,7 +59,7 @@ void DiceBonusGame::setScoreboard(Roll roll) {
   star->setPosition(light->position());
   playClip(light, timeline(roll.isSeven() ? "/bonusGame/DiceBoardRight.csb" : "/bonusGame/DiceBoardCenter.csb", true));
   light->setOpacity(100);
-  if (!roll.isSeven()) playClip(star, timeline("/bonusGame/DiceStarEffect.csb"));
+  playClip(star, timeline("/bonusGame/DiceStarEffect.csb"));
   machine_.later(board, 1, [light, star] {
     for (engine::Node* effect : {light, star}) {
       effect->stopActions();
