@@ -87,6 +87,7 @@ bool DailyBonusWeekLayer::init() {
   setCloseButton(close);
   for (int week = 0; week < kWeeks; ++week) addWeek(week);
   if (days_.size() != kDays) return false;
+  pageView_->onTurned([this](engine::PageView*) { lightTab(); });
   setEnableWaitingLayer(false);
   return true;
 }
@@ -161,11 +162,16 @@ void DailyBonusWeekLayer::setCurrentWeek(int day) {
 }
 
 void DailyBonusWeekLayer::showWeek(int week) {
+  pageView_->scrollTo(week - 1);
+  lightTab();
+}
+
+void DailyBonusWeekLayer::lightTab() {
   for (int i = 1; i <= kWeeks; ++i) {
-    const std::string tab = picture(engine::strf("Tab_%dWeek_%s.png", i, i == week ? "On" : "Off"));
+    const char* state = i == pageView_->current() + 1 ? "On" : "Off";
+    const std::string tab = picture(engine::strf("Tab_%dWeek_%s.png", i, state));
     root()->child<engine::Button>("week" + std::to_string(i))->setPictures(tab, tab);
   }
-  pageView_->scrollTo(week - 1);
 }
 
 void DailyBonusWeekLayer::onTouchWeekButton(int week) {

@@ -23,6 +23,7 @@ class DailyBonusWeekLayer : public PopupLayer {
  private:
   void addWeek(int week);
   void showWeek(int week);
+  void lightTab();
   void onTouchWeekButton(int week);
   void onTouchCollectButton();
   void onTouchAdsButton();

@@ -1,7 +1,5 @@
 #include "vip/info_popups.h"
 
-#include <cmath>
-
 #include "base/game_setting.h"
 #include "engine/core/log.h"
 #include "model/game_user.h"
@@ -32,6 +30,7 @@ bool VIPBenefitInfoLayer::init() {
   // Several cards are in sight, so the last ones cannot come to the left edge.
   const float way = std::max(0.0f, std::min(pageSize_.w * static_cast<float>(ownPage), range()));
   list_->inner()->setX(-way);
+  list_->setPage(pageSize_.w);
   list_->onScroll([this](engine::ScrollView*, engine::Scroll event) { onScrollViewCallback(event); });
   onScrollViewCallback(way == 0         ? engine::Scroll::LeftEnd
                        : way == range() ? engine::Scroll::RightEnd
@@ -59,8 +58,7 @@ bool VIPBenefitInfoLayer::addCard(const VIPDef& def, int index, bool own) {
 
 void VIPBenefitInfoLayer::move(int pages) {
   club::playSound(pages < 0 ? "rewards_left" : "rewards_right");
-  const float way = std::abs(list_->inner()->position().x) + pageSize_.w * static_cast<float>(pages);
-  if (range() > 0) list_->scroll(way * 100 / range(), 0.3f, true);
+  list_->turn(pages, 0.3f, true);
 }
 
 void VIPBenefitInfoLayer::onScrollViewCallback(engine::Scroll event) {

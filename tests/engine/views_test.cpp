@@ -164,6 +164,51 @@ TEST_F(ViewsTest, RunsOutAfterASwipeAndRestsWithinItsEnds) {
   EXPECT_EQ(x(v), 0);
 }
 
+TEST_F(ViewsTest, AViewOfPagesRestsOnWholeOnes) {
+  ScrollView* v = row();
+  v->setPage(200);
+  const auto step = [&](int pages) { v->turn(pages, 0.5f, false); };
+  const struct {
+    const char* what;
+    std::function<void()> act;
+    int page;
+  } cases[] = {
+      {"a small pull",
+       [&] {
+         h.drag({300, 200}, {230, 200}, 40);
+       },
+       0},
+      {"a quick flick",
+       [&] {
+         h.drag({300, 200}, {230, 200}, 4);
+       },
+       1},
+      {"a long pull",
+       [&] {
+         h.drag({450, 200}, {170, 200}, 60);
+       },
+       2},
+      {"back and forth, faster than it turns", [&] { step(-1), h.frames(5), step(-1), h.frames(5), step(1); }, 1},
+      {"a touch on the way",
+       [&] {
+         step(1), h.frames(9), h.tap({300, 200});
+       },
+       2},
+      {"a notch of the wheel",
+       [&] {
+         TouchDispatcher().wheel({300, 200}, -100);
+       },
+       1},
+      {"past the end", [&] { step(9); }, 3},
+  };
+  for (const auto& c : cases) {
+    c.act();
+    h.frames(60);
+    EXPECT_EQ(v->page(), c.page) << c.what;
+    EXPECT_EQ(x(v), -200.0f * static_cast<float>(c.page)) << c.what;
+  }
+}
+
 TEST_F(ViewsTest, ProgrammedScrollingTakesItsTimeAndTellsTheEnds) {
   ScrollView* v = row();
   std::string log;

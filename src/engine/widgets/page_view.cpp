@@ -6,11 +6,6 @@
 
 namespace engine {
 
-namespace {
-constexpr float kTurn = 0.3f;  // seconds
-constexpr float kFlick = 8;    // points a frame that turn the page however short the way was
-}  // namespace
-
 // Holds the pages, in their order.
 class PageView::Strip : public Node {
  public:

@@ -4,6 +4,9 @@
 // views. Places and distances are points in the view's own coordinates.
 namespace engine {
 
+constexpr float kFlick = 8;    // points a frame that turn the page however short the way was
+constexpr float kTurn = 0.3f;  // seconds that a page takes
+
 class Pull {
  public:
   bool on() const { return on_; }

@@ -36,7 +36,7 @@ bool ScrollView::init(Size view, bool vertical) {
   front->setZ(1);
   TouchListener stop;
   stop.began = [this](const TouchInfo& t) {
-    if (reaches(t.pos) && limits().hold(place())) glide_.stop();
+    if (page_ <= 0 && reaches(t.pos) && limits().hold(place())) glide_.stop();
     return false;
   };
   stop.swallow = false;
@@ -102,9 +102,28 @@ void ScrollView::scrollBy(float points) {
   constexpr float kSeconds = 0.25f;
   if (pull_.on() || !touchable() || !enabled()) return;
   notice();
+  if (page_ <= 0) return goTo(heading() + points, kSeconds, true);
+  if (!glide_.on()) turn(points < 0 ? -1 : 1, kTurn, true);
+}
+
+float ScrollView::heading() const {
+  const float to = glide_.on() ? glide_.target() : place();
+  return vertical_ ? to - limits().low : limits().high - to;
+}
+
+void ScrollView::goTo(float way, float seconds, bool slowDown) {
   const Limits l = limits();
-  const float from = glide_.on() ? glide_.target() : place();
-  glide_.start(place(), std::clamp(vertical_ ? from + points : from - points, l.low, l.high), kSeconds, true);
+  glide_.start(place(), std::clamp(vertical_ ? l.low + way : l.high - way, l.low, l.high), seconds, slowDown);
+}
+
+int ScrollView::page() const {
+  return page_ > 0 ? static_cast<int>(std::lround(heading() / page_)) : 0;
+}
+
+void ScrollView::turn(int pages, float seconds, bool slowDown) {
+  if (pull_.on()) return;
+  notice();
+  goTo(static_cast<float>(page() + pages) * page_, seconds, slowDown);
 }
 
 // A place given by the game or by an action holds.
@@ -141,7 +160,10 @@ void ScrollView::touchMoved(const TouchInfo& t) {
 void ScrollView::letGo(float speed) {
   pull_.letGo();
   const Limits l = limits();
-  glide_.runOut(place(), speed, l.low, l.high);
+  if (page_ <= 0) return glide_.runOut(place(), speed, l.low, l.high);
+  const float pages = heading() / page_, onward = vertical_ ? speed : -speed;
+  const bool flick = std::abs(speed) >= kFlick;
+  goTo(page_ * (!flick ? std::round(pages) : onward > 0 ? std::ceil(pages) : std::floor(pages)), kTurn, true);
 }
 
 void ScrollView::touchEnded(const TouchInfo& t) {

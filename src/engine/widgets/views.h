@@ -19,6 +19,9 @@ class ScrollView : public Layout {
   Node* inner() const { return inner_.get(); }               // its size and position may be set and moved by actions
   void scroll(float percent, float seconds, bool slowDown);  // 0 = left or top end
   void scrollBy(float points);  // toward the right or lower end, from where it is heading; a touch goes first
+  void setPage(float length) { page_ = length; }  // points; 0: comes to rest anywhere, else on a whole page
+  int page() const;                               // it shows, or is heading for
+  void turn(int pages, float seconds, bool slowDown);
   void onScroll(std::function<void(ScrollView*, Scroll)> f) { onScroll_ = std::move(f); }
   bool vertical() const { return vertical_; }
 
@@ -44,7 +47,9 @@ class ScrollView : public Layout {
     bool hold(float place) const { return place >= low && place <= high; }
   };
   Limits limits() const;
-  float place() const;  // of the inner container, along the axis
+  float place() const;    // of the inner container, along the axis
+  float heading() const;  // points between the left or upper end and where it comes to rest
+  void goTo(float way, float seconds, bool slowDown);
   void moveTo(float place);
   void notice();
   void letGo(float speed);
@@ -52,6 +57,7 @@ class ScrollView : public Layout {
   RefPtr<Node> inner_;
   std::function<void(ScrollView*, Scroll)> onScroll_;
   bool vertical_ = false;
+  float page_ = 0;
   Vec2 known_;  // where the container stood when this view last looked
   Pull pull_;
   Glide glide_;

@@ -24,6 +24,7 @@ void BingoGame::showStageNode(bool withCompletion) {
     return;
   }
   for (int i = 1; i <= kStages; ++i) showStagePage(pages->child("stage" + std::to_string(i)), i, withCompletion);
+  pages->setPage(pages->size().w / 3);
   pages->scroll(getStage() <= 2 ? 0 : getStage() == 3 ? 50 : 100, 0, false);
   stagePopup_ = board;
   board->present();

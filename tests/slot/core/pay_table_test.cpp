@@ -32,7 +32,7 @@ TEST_F(PayTablePages, OnePageATapAndNotBeyondTheLast) {
   EXPECT_EQ(after("next", 1), -900) << "the page was still moving";
   EXPECT_EQ(after("next", 1), -1500) << "the last one is narrower";
   EXPECT_EQ(after("next", 1), -1500);
-  EXPECT_EQ(after("back", 1), -600);
+  EXPECT_EQ(after("back", 1), -900) << "not between two pages";
   EXPECT_EQ(after("back", 1), 0);
   EXPECT_EQ(after("next", 1), -900);
 
