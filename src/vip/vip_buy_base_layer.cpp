@@ -108,11 +108,20 @@ void VIPBuyBaseLayer::setPaymentText(int product, engine::Node* panel) {
   if (const uint64_t coins = club::amountOf(pack->getAmount())) {
     for (const char* name : {"coinText", "orgCoinText"}) engine::setText(panel->child(name), getCurrencyString(coins));
   }
-  if (!pack->getVcPer().empty()) engine::setText(panel->child("vcperText"), pack->getVcPer() + " Per $1");
+  panel->setTag(product);
+  showPerDollar(panel, 0);
   if (const uint64_t points = club::amountOf(pack->getVipPoint())) {
     engine::setText(panel->child("ptsText"), getCurrencyString(points, "+"));
   }
   if (auto* button = panel->child<engine::Button>("buyBtn")) button->setTitle("$" + pack->getPrice());
+}
+
+void VIPBuyBaseLayer::showPerDollar(engine::Node* panel, int couponPercent) {
+  const IAPResource* pack = ProductCatalogue::getInstance()->getIAPResource(panel->tag());
+  const uint64_t coins = pack ? club::amountOf(pack->getVcPer()) : 0;
+  if (coins == 0) return;
+  const uint64_t more = coins * static_cast<uint64_t>(couponPercent) / 100;
+  engine::setText(panel->child("vcperText"), getCurrencyString(coins + more) + " Per $1");
 }
 
 void VIPBuyBaseLayer::onTouchStatusUpCallback(engine::Node* panel) {
@@ -197,15 +206,17 @@ void VIPBuyBaseLayer::sell(engine::Widget* button, int product) {
 // The overlay comes first: where there is no store, the attempt ends inside the call.
 void VIPBuyBaseLayer::onTouchBuyCoin(int product) {
   if (product == kNoProduct || StoreState::ask().buying || storeRefuses(product)) return;
-  StorePurchase purchase{.productId = ProductCatalogue::convertProductId(product),
-                         .couponKind = selectedCoupon_,
-                         .couponPercent = static_cast<int>(lastCouponPercent_)};
+  StorePurchase purchase{.productId = ProductCatalogue::convertProductId(product)};
+  if (product != kFirstPurchase) {  // a deal, which no coupon raises
+    purchase.couponKind = selectedCoupon_;
+    purchase.couponPercent = static_cast<int>(lastCouponPercent_);
+  }
   engine::setVisible(progressingLayer_, true);
   engine::raise(StorePurchase::kEvent, purchase);
   if (!purchase.taken) engine::setVisible(progressingLayer_, false);
   StatManager::logForStat(StatManager::Purchase,
                           "VIPBuyBaseLayer::onTouchBuyCoin -> PID(%s), CouponKind(%d), CouponPer(%f)",
-                          purchase.productId.c_str(), purchase.couponKind, static_cast<double>(lastCouponPercent_));
+                          purchase.productId.c_str(), purchase.couponKind, static_cast<double>(purchase.couponPercent));
 }
 
 void VIPBuyBaseLayer::onPayResultForBtn(engine::Event& event) {

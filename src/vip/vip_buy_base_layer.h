@@ -49,6 +49,7 @@ class VIPBuyBaseLayer : public ClubPopup {
   void onTouchTab(Tab tab);
   void showPage(Tab tab);
   static void setPaymentText(int product, engine::Node* panel);
+  static void showPerDollar(engine::Node* panel, int couponPercent);
   void onTouchStatusUpCallback(engine::Node* panel);
 
   bool initCouponNode();

@@ -168,7 +168,8 @@ void VIPBuyBaseLayer::setCouponMoreAni(bool apply) {
     setOrgCoinText();
   }
   for (int i = 1; i <= kPacks && panelAt(pages_[selectedTab_].node, i); ++i) {
-    const engine::Node* panel = panelAt(pages_[selectedTab_].node, i);
+    engine::Node* panel = panelAt(pages_[selectedTab_].node, i);
+    showPerDollar(panel, apply ? static_cast<int>(lastCouponPercent_) : 0);
     auto *coins = panel->child<engine::Label>("coinText"), *usual = panel->child<engine::Label>("orgCoinText");
     if (!coins) continue;
     const uint64_t from = club::amountOf(coins->text());
@@ -181,7 +182,8 @@ void VIPBuyBaseLayer::setCouponMoreAni(bool apply) {
 
 void VIPBuyBaseLayer::setOrgCoinText() {
   for (int i = 1; selectedTab_ != Deal && i <= kPacks && panelAt(pages_[selectedTab_].node, i); ++i) {
-    const engine::Node* panel = panelAt(pages_[selectedTab_].node, i);
+    engine::Node* panel = panelAt(pages_[selectedTab_].node, i);
+    showPerDollar(panel, 0);
     engine::stop(panel->child("coinText"));  // a count that still runs would write over it
     if (const auto* usual = panel->child<engine::Label>("orgCoinText"))
       engine::setText(panel->child("coinText"), usual->text());

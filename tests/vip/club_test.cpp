@@ -125,13 +125,14 @@ TEST_F(ClubScreens, APurchaseCarriesTheCouponUnlessTheStoreRefusesThePack) {
   VIPBuyCoinLayer* shop = show(VIPBuyCoinLayer::create());
   tap(shop, "couponNode/plusNode/couponBtn");
   tap(shop, "rookieNode/Panel_2/buyBtn");
+  tap(shop, "rookieNode/Panel_7/buyBtn");
   tap(shop, "couponNode/vipNode/couponBtn");
   tap(shop, "highTab");
   tap(shop, "highNode/Panel_1/buyBtn");
   tap(shop, "highNode/Panel_2/buyBtn");
   tap(shop, "dealTab");
   tap(shop, "dealNode/startPackNode/buyLayout");
-  EXPECT_EQ("9100010 1 15;9100200 2 100;9000001 0 0;", asked);
+  EXPECT_EQ("9100010 1 15;9000001 0 0;9100200 2 100;9000001 0 0;", asked);
 
   VIPBuyGemLayer* gems = show(VIPBuyGemLayer::create());
   gems->initDealMultiPackNode(2);
