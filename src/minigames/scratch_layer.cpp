@@ -83,9 +83,12 @@ void ScratchLayer::turnTo(const LottoLayer* card) {
   }
 }
 
+// Not at once: a second tap on COLLECT would buy the card that comes.
 void ScratchLayer::setMoveLottoPage() {
-  if (getLottoPageGem(lottoView_->current()) > GameUser::getInstance()->getGem())
-    lottoView_->scrollTo(affordablePage());
+  timers().once("move", 0.6f, [this](float) {
+    if (getLottoPageGem(lottoView_->current()) > GameUser::getInstance()->getGem())
+      lottoView_->scrollTo(affordablePage());
+  });
 }
 
 bool ScratchLayer::shows(engine::Vec2 world) const {

@@ -1,6 +1,7 @@
 #include "vip/vip_home_layer.h"
 
 #include "base/times.h"
+#include "engine/anim/action.h"
 #include "model/game_user.h"
 #include "model/place.h"
 #include "net/game_web.h"
@@ -9,6 +10,8 @@
 #include "ui/message_layer.h"
 #include "ui/parent_scene.h"
 #include "ui/scene_resource.h"
+
+namespace act = engine::act;
 
 namespace {
 
@@ -157,9 +160,11 @@ void VIPHomeLayer::onGemClaimAnswer(engine::Event& event) {
 }
 
 void VIPHomeLayer::customEventVipGamClaim(engine::Event& event) {
+  constexpr float kFlight = 2;  // seconds
   const auto* answer = event.data<jsonw::Document>();
-  gemButton_->setEnabled(true);
   const bool paidBefore = refused(answer) && jsonw::GetInt(answer, "reward_use") != 0;  // and that answer was lost
   if (paidBefore) takeGems(answer);
-  if (paidBefore || !refused(answer)) showNoGems();
+  if (!paidBefore && refused(answer)) return gemButton_->setEnabled(true);
+  showNoGems();  // the button leads to the shop now, and a second tap still means the gems
+  gemButton_->run(act::seq({act::delay(kFlight), act::call([this] { gemButton_->setEnabled(true); })}));
 }
