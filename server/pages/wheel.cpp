@@ -53,34 +53,49 @@ Json takeChance(WebCall& c) {
   return object({{"rep", "2xchance"}, {"pay", pay}, {"coin", std::to_string(c.player.coin)}});
 }
 
-// A turn that is not due yet pays nothing.
-Json turn(WebCall& c) {
-  const WheelRules& rules = kWheelRules(c.core);
+struct Prize {  // of a free turn
   int64_t spin = 0, level = 0, friends = 0, vip = 0;
-  if (c.left(c.player.nextWheel) == 0) {
-    spin = drawPay(c);
-    level = rules.aLevel * c.player.level;
-    const int64_t counted = std::clamp<int64_t>(c.number("friends"), 0, rules.friends);
-    if (c.player.social) friends = rules.aFriend * counted;
-    vip = spin * std::max<int64_t>(0, jsonw::GetInt64(c.core.data.vipClass(c.player.vipClass), "dailyspin_per")) / 100;
-    c.player.nextWheel = c.core.now() + rules.every;
-    c.core.accounts.book(c.player, "wheel", spin + level + friends + vip);
-    c.core.accounts.save(c.player);
-  }
+  int64_t sum() const { return spin + level + friends + vip; }
+};
+
+Prize drawPrize(WebCall& c, int64_t friends) {
+  const WheelRules& rules = kWheelRules(c.core);
+  const int64_t counted = std::clamp<int64_t>(friends, 0, rules.friends);
+  const int64_t more = jsonw::GetInt64(c.core.data.vipClass(c.player.vipClass), "dailyspin_per");
+  const int64_t spin = drawPay(c);
+  return {.spin = spin,
+          .level = rules.aLevel * c.player.level,
+          .friends = c.player.social ? rules.aFriend * counted : 0,
+          .vip = spin * std::max<int64_t>(0, more) / 100};
+}
+
+Json turnAnswer(WebCall& c, const Prize& prize) {
   Json answer = object({{"rep", "dailyspin"},
                         {"kind", 2},
-                        {"spinpay", spin},
-                        {"levelpay", level},
-                        {"friendspay", friends},
+                        {"spinpay", prize.spin},
+                        {"levelpay", prize.level},
+                        {"friendspay", prize.friends},
                         {"activepay", 0},
-                        {"vippay", vip},
+                        {"vippay", prize.vip},
                         {"coin", c.player.coin},
                         {"next", c.left(c.player.nextWheel)}});
-  if (spin > 0) {
-    const std::string otp = keepTurn(c, spin + level + friends + vip);
+  if (prize.spin > 0) {
+    const std::string otp = keepTurn(c, prize.sum());
     answer.add("shareid", lastTurn(c).id).add("otp", otp);
   }
   return answer;
+}
+
+// A turn that is not due yet pays nothing.
+Json turn(WebCall& c) {
+  Prize prize;
+  if (c.left(c.player.nextWheel) == 0) {
+    prize = drawPrize(c, c.number("friends"));
+    c.player.nextWheel = c.core.now() + kWheelRules(c.core).every;
+    c.core.accounts.book(c.player, "wheel", prize.sum());
+    c.core.accounts.save(c.player);
+  }
+  return turnAnswer(c, prize);
 }
 
 Json wheel(WebCall& c) {
@@ -182,14 +197,9 @@ bool isWheelCoupon(const WebCall& c, int64_t event) {
 
 Json turnsOfCoupon(WebCall& c, int64_t event, int64_t settled) {
   if (const WheelRun* run = runOf(c, &WheelRun::coupon, event)) return playRun(c, *run);
-  const int64_t pay = settled > 0 ? settled : drawPay(c);
-  c.core.accounts.book(c.player, "wheel", pay - settled);
-  keepTurn(c, pay);
-  return object({{"rep", "dailyspin"},
-                 {"kind", 2},
-                 {"spinpay", pay},
-                 {"coin", c.player.coin},
-                 {"next", c.left(c.player.nextWheel)}});
+  const Prize prize = settled > 0 ? Prize{.spin = settled} : drawPrize(c, c.number("active"));
+  c.core.accounts.book(c.player, "wheel", prize.sum() - settled);
+  return turnAnswer(c, prize);
 }
 
 }  // namespace server

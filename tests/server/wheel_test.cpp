@@ -71,8 +71,10 @@ TEST_F(Wheel, TheCalendarGivesCouponsThatPayOnce) {
     const jsonw::Value* box = jsonw::getObject(answer, "box");
     const jsonw::Value* turns = jsonw::getArray(box, "data");
     EXPECT_EQ(c.turns, turns ? turns->Size() : 0) << c.day;
-    const int64_t pay = jsonw::GetInt64(box, turns ? "totalpay" : "spinpay");
+    int64_t pay = 0;
+    for (const char* part : {"totalpay", "spinpay", "levelpay"}) pay += jsonw::GetInt64(box, part);
     EXPECT_GT(pay, 0);
+    EXPECT_EQ(turns == nullptr, jsonw::GetInt64(box, "levelpay") > 0) << "as the daily turn";
     web("/coupon/coupon2.php", object({{"giftid", gift}}));
     EXPECT_EQ(before + pay, coins());
     EXPECT_EQ(coins(), jsonw::GetInt64(box, "coin"));
