@@ -3,6 +3,8 @@
 #include "base/numbers.h"
 #include "ui/message_layer.h"
 
-void tellLoweredBet(uint64_t total) {
-  showMessage("That bet is more than you have.\nWe've lowered it to " + getCurrencyString(total) + " coins.");
+void tellLoweredBet(uint64_t total, uint64_t questLeast) {
+  std::string text = "That bet is more than you have.\nWe've lowered it to " + getCurrencyString(total) + " coins.";
+  if (total < questLeast) text += "\nThe quest counts bets from " + getCurrencyString(questLeast) + ".";
+  showMessage(text);
 }

@@ -114,7 +114,7 @@ void SlotScene::refuseBet() {
   engine::run(totalBetText_, act::repeat(act::seq({act::scaleTo(0.08f, 1.25f), act::scaleTo(0.12f, 1)}), 3));
   if (const uint64_t lowered = lowerBet(); lowered > 0) {
     setBetText();
-    return tellLoweredBet(lowered);
+    return tellLoweredBet(lowered, static_cast<uint64_t>(leastBet()));
   }
   if (!WebRequest::requestAllinLog()) showCoinStore("AllIns");
 }
