@@ -6,6 +6,7 @@
 #include "base/numbers.h"
 #include "bonus/catch_up.h"
 #include "bonus/lucky_vault_cong_layer.h"
+#include "model/ads_zones.h"
 #include "model/lucky_vault_data.h"
 #include "net/game_web.h"
 #include "session/web_request.h"
@@ -44,8 +45,15 @@ std::string LuckyVaultClaimLayer::gemPrice(int vault) {
 }
 
 void LuckyVaultClaimLayer::watchAd(int vault) {
+  constexpr int kReady = 2;  // state of a vault: it opens without one
+  if (LuckyVaultData::getInstance()->getLuckyVaultBoxState(vault) == kReady) return claim(Open, vault);
   vault_ = vault;
   videoAd_.start(0, vault);
+}
+
+bool LuckyVaultClaimLayer::hasVideo() const {
+  const AdsType zone = AdsZones::getAdsType(videoAd_.zone);
+  return zone.active || zone.type.empty();
 }
 
 void LuckyVaultClaimLayer::onResponseLuckyVaultClaim(engine::Event& event) {

@@ -15,6 +15,7 @@ class LuckyVaultClaimLayer : public LuckyVaultPopup {
   bool prepare();  // after the scene file is in: the overlay lies over it
   void claim(Claim what, int vault);
   void watchAd(int vault);  // and open the vault
+  bool hasVideo() const;    // false: all of today's are watched
   static std::string gemPrice(int vault);
   // The server has answered and the model is new. `opened`: shows the coins; null when there are none.
   virtual void claimed(PopupLayer* opened) = 0;

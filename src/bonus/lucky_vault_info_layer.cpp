@@ -9,12 +9,18 @@
 
 namespace {
 constexpr char kInfoFolder[] = "motion/luckyVault/open_start_popup/";
+
+const char* hintFor(LuckyVaultInfoLayer::Mode mode) {
+  if (mode == LuckyVaultInfoLayer::OpenIt) return "No more videos today.";
+  return LuckyVaultData::getInstance()->isRemainVault() ? "You're unlocking another vault."
+                                                        : "Another vault is ready to open.";
+}
 }  // namespace
 
 bool LuckyVaultInfoLayer::init(Mode mode, int kind, int index) {
   index_ = index;
   engine::Node *vault = nullptr, *amount = nullptr, *videoAd = nullptr, *start = nullptr, *shine = nullptr,
-               *otherBusy = nullptr, *gems = nullptr;
+               *hint = nullptr, *gems = nullptr;
   if (!PopupLayer::init() || !build("popup/bonus/luckyVault/popup/LuckyVaultInfoNode.csb",
                                     {{"spineBg", vault},
                                      {"btnClose", [this] { closePopup(false); }},
@@ -26,7 +32,7 @@ bool LuckyVaultInfoLayer::init(Mode mode, int kind, int index) {
                                      {"btnStartUnlock", start},
                                      {"btnStartUnlock", [this, index] { claim(Start, index); }},
                                      {"btnStartUnlock/spineStartBtn", shine},
-                                     {"imgAnotherVault", otherBusy}}))
+                                     {"imgAnotherVault", hint}}))
     return false;
   const LuckyVaultData& vaults = *LuckyVaultData::getInstance();
   const std::string folder = kInfoFolder, atlas = folder + "open_start_popup.atlas";
@@ -38,11 +44,15 @@ bool LuckyVaultInfoLayer::init(Mode mode, int kind, int index) {
                   getCurrencyString(static_cast<uint64_t>(std::max<int64_t>(0, vaults.getWinToUpCoin(kind))), "W $"));
   engine::setText(start->child("bmRemainTime"), getTimeString(vaults.getRemainTimeFix(kind)));
   start->setVisible(mode == StartIt);
-  videoAd->setVisible(mode != StartIt);
-  otherBusy->setVisible(mode == OtherBusy);
+  const bool video = mode != StartIt && hasVideo();
+  videoAd->setVisible(video);
+  hint->setVisible(mode == OtherBusy || (mode == OpenIt && !video));
+  engine::setText(hint, hintFor(mode));
   if (mode != StartIt) engine::setText(gems, gemPrice(index));
-  if (mode == OpenIt)
-    timers().every("lucky vault", 1, [index, gems](float) { engine::setText(gems, gemPrice(index)); });
+  timers().every("lucky vault", 1, [mode, index, gems, hint](float) {
+    engine::setText(hint, hintFor(mode));
+    if (mode == OpenIt) engine::setText(gems, gemPrice(index));
+  });
   SoundManager::getInstance()->playEffectSound("sounds/vault_show.mp3", false, 1);
   return prepare();
 }

@@ -109,7 +109,9 @@ void LuckyVaultMainLayer::setLuckyVaultSlot(int index) {
   const int state = vaults().getLuckyVaultBoxState(index), kind = vaults().getVaultKind(index);
   const Look look = state == Waiting && busy() ? Locked : static_cast<Look>(state);
   for (const Part& p : kParts) engine::setVisible(slot->child(p.node), (p.looks & in(look)) != 0);
+  engine::setVisible(slot->child("infoNoVideo"), look == Unlocking && !hasVideo());
   if (look == Empty) return;
+  if (look == Unlocking && !hasVideo()) engine::setVisible(slot->child("btnAdsOpen"), false);
   const std::string picture = "popup/bonus/luckyVault/common/" + LuckyVaultData::getKindToString(kind);
   if (auto* name = slot->child<engine::Sprite>("vaultName")) name->setPicture(picture + "Text.png");
   if (auto* vault = slot->child<engine::Sprite>("vaultKind")) vault->setPicture(picture + "Lock.png");

@@ -7,6 +7,7 @@
 #include "bonus/lucky_vault_purchase_info_layer.h"
 #include "engine/core/event.h"
 #include "engine/headless_fixture.h"
+#include "model/ads_zones.h"
 #include "model/game_user.h"
 #include "model/lucky_vault_data.h"
 #include "ui/message_layer.h"
@@ -16,6 +17,7 @@ namespace {
 class LuckyVaults : public engine::HeadlessTest {
  protected:
   ~LuckyVaults() override {
+    AdsZones::ClearAdsTypeList();
     LuckyVaultData::destroyInstance();
     GameUser::destroyInstance();
   }
@@ -93,9 +95,27 @@ TEST_F(LuckyVaults, EachOffersWhatCanBeDone) {
   ASSERT_TRUE(info);
   EXPECT_TRUE(part(info, "btnStartUnlock")->visible());
   EXPECT_FALSE(part(info, "btnAdsOpen")->visible());
+  hold(cases[1].vaults);
+  h.frames(61);
+  EXPECT_TRUE(on<LuckyVaultInfoLayer>(main)) << "another vault is ready";
+  EXPECT_EQ("Another vault is ready to open.", dynamic_cast<engine::Label*>(part(info, "imgAnotherVault"))->text());
   hold(R"("vault1":1,"vault1_open":1,"vault2":0,"vault3":0)");
   h.frames(61);
   EXPECT_TRUE(on<LuckyVaultInfoLayer>(main)) << "it is ready meanwhile, and the player has not chosen";
+  h.tap(part(info, "btnClose"));
+  h.frames(60);
+
+  AdsZones::addAdsType({.type = "luckyvault"});  // watched, all of them
+  hold(cases[0].vaults);
+  h.frames(61);
+  look("vaults_no_video");
+  EXPECT_FALSE(part(main, "vaultSlot1/btnAdsOpen")->visible());
+  h.tap(part(main, "vaultSlot1/btnLuckyVault"));
+  h.frames(60);
+  look("vault_no_video");
+  info = on<LuckyVaultInfoLayer>(main);
+  EXPECT_FALSE(part(info, "btnAdsOpen")->visible());
+  EXPECT_EQ("No more videos today.", dynamic_cast<engine::Label*>(part(info, "imgAnotherVault"))->text());
 }
 
 TEST_F(LuckyVaults, OnlyAGoodAnswerChangesAnything) {
