@@ -78,7 +78,8 @@ void BingoGame::responseBingoProgress(jsonw::From answer) {
 void BingoGame::responseBingoGame(jsonw::From answer) {
   const Code code = readDraw(answer);
   if (!code) return onDrawLost();
-  if (code == "notintime") showBingoNoti(EventOver);
+  if (code == "expired") closeBingo();  // every stage is done, and that news was lost
+  if (code == "expired" || code == "notintime") showBingoNoti(EventOver);
   if (!view_) return;
   if (code != "ok") {
     request(Info);  // the server may count fewer draws than this device
