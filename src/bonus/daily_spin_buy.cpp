@@ -28,6 +28,7 @@ bool DailySpin2Layer::setSpinSelect() {
     engine::setText(button->child("price"), "$" + price);
     payButtons_.push_back(button);
   }
+  engine::setVisible(select_->child("freeOfCharge"), StoreState::ask().freeOfCharge);
   for (const char* end : {StorePurchase::kEnded, ProgressingLayer::kTimeout}) {
     on(end, [this](engine::Event&) {
       if (buying_) setBuying(false);  // PaidSpins::kBought comes first

@@ -12,6 +12,7 @@ bool DrawShop::init(const std::function<void()>& close) {
                                      {"goldPack/btnGold", [this] { buy("com.tobrakin.quillora.9900002"); }}})) {
     return false;
   }
+  engine::setVisible(root()->child("freeOfCharge"), StoreState::ask().freeOfCharge);
   on(StorePurchase::kEnded, [this](engine::Event&) { setWaiting(false); });  // a credited one has closed the shop
   shopWait_ = ProgressingLayer::over(this);
   return shopWait_ != nullptr;

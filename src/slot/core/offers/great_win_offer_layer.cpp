@@ -4,6 +4,7 @@
 #include "base/times.h"
 #include "model/game_user.h"
 #include "model/product_catalogue.h"
+#include "slot/core/offers/store_purchase.h"
 
 namespace {
 constexpr char kTimer[] = "remaintime", kCloseTimer[] = "close";
@@ -28,6 +29,7 @@ bool GreatWinOfferLayer::init(float patience) {
                                                             {"btnBuy", buy}}))
     return false;
   setTouchClosePopup(false);
+  engine::setVisible(root()->child("freeOfCharge"), StoreState::ask().freeOfCharge);
   purchase_.listen([this] { closePopup(false); });
   timers().once(kCloseTimer, patience, [this](float) { closePopup(false); });
   return true;
