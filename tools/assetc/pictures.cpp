@@ -51,7 +51,7 @@ Piece makeStack(Recipe& r) {
           }};
 }
 
-// The shop's heaps, from three coins to a golden vault.
+// The shop's heaps, from four coins on.
 void pack(Canvas& c, int tier) {
   const double b = 48;
   const auto small = sh(2, 5, .4);
@@ -64,13 +64,13 @@ void pack(Canvas& c, int tier) {
     stack(c, 64, b - 2, 28, 5), stack(c, 0, b + 2, 30, 3);
   }
   if (tier == 5) {
-    vault(c, -39, -38, 78, *findFamily("silver"));
-    stack(c, -64, b, 28, 6), stack(c, 64, b, 28, 5), stack(c, -20, b + 4, 26, 2), coin(c, 26, b - 6, 20, 18, .9, small);
+    stack(c, -52, b - 16, 28, 6), stack(c, 52, b - 16, 28, 7), stack(c, 0, b - 16, 28, 8);
+    stack(c, -82, b - 2, 27, 4), stack(c, 82, b - 2, 27, 3), stack(c, -28, b + 2, 28, 4), stack(c, 30, b + 2, 28, 3);
   }
   if (tier >= 6) {
-    vault(c, -44, -46, 88, gold, true);
-    stack(c, -72, b, 28, 7), stack(c, 72, b, 28, 6);
-    gem(c, -24, b - 8, 21, gemPink, small), gem(c, 26, b - 4, 24, gemPink, small), stack(c, 0, b + 6, 25, 2);
+    for (const double side : {-1, 1}) stack(c, side * 80, b - 18, 27, 7), stack(c, side * 28, b - 18, 28, 8);
+    for (const double side : {-1, 1}) stack(c, side * 90, b, 26, 4), stack(c, side * 47, b, 27, 5);
+    stack(c, 0, b + 4, 28, 4);
   }
 }
 
