@@ -58,7 +58,7 @@ MachineSpec record() {
           .jackpot = {.sound = {"jackpot_popup"}, .musicAtClose = true},
           .payTable = {.dim = true},
           .text = {.progressive = ""},
-          .wins = {.common = true, .incredible = 100, .jackpotPay = JackpotPay::TotalWin},
+          .wins = {.common = true, .incredible = 100, .jackpotPay = JackpotPay::SpinWin},
           .finish = {0.25f, 0.25f, 0.25f}};
 }
 

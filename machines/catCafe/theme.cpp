@@ -71,7 +71,7 @@ MachineSpec record() {
                      .faceBy = FaceBy::Theme},
           .jackpot = {.sound = {"-"}, .enter = fade(0.5f), .hold = 60},
           .text = {.amount = "$", .progressive = "$"},
-          .wins = {.jackpotPay = JackpotPay::TotalWin}};
+          .wins = {.jackpotPay = JackpotPay::SpinWin}};
 }
 
 }  // namespace

@@ -62,7 +62,7 @@ MachineSpec record() {
                  .faceBy = FaceBy::Theme},
       .jackpot = {.sound = {"-"}, .enter = fade(0.5f), .hold = 10},
       .text = {.progressive = ""},
-      .wins = {.jackpotPay = JackpotPay::TotalWin},
+      .wins = {.jackpotPay = JackpotPay::SpinWin},
   };
 }
 

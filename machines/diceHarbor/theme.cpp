@@ -47,7 +47,7 @@ MachineSpec record() {
       .summary = heldPopup("/popup/CongLayer.csb", true),
       .bigWin = heldPopup("/popup/BigWinLayer.csb"),
       .jackpot = heldPopup("/popup/JackpotLayer.csb"),
-      .wins = {.jackpotPay = JackpotPay::TotalWin},
+      .wins = {.jackpotPay = JackpotPay::SpinWin},
   };
 }
 

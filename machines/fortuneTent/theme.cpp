@@ -62,7 +62,7 @@ MachineSpec record() {
       .bigWin = {.enter = fade(1), .dim = false, .autoClose = 0},
       .jackpot = board("/popup/JackpotNode.csb", {.name = "jackpot", .loop = true}),
       .free = {.shown = {"freespin_bg", "freespin_shadow"}, .hidden = {"left_logo", "right_logo"}},
-      .wins = {.jackpotPay = JackpotPay::TotalWin},
+      .wins = {.jackpotPay = JackpotPay::SpinWin},
   };
 }
 

@@ -49,7 +49,7 @@ MachineSpec record() {
       .jackpot = {.sound = {"-"}, .enter = fade(kFall), .hold = 10},
       .free = {.pulse = true, .shown = {"free_bg"}, .hidden = {"normal_bg"}, .beats = {{1.6f, 0.5f}, {1, 0.3f}}},
       .text = {.progressive = ""},
-      .wins = {.jackpotPay = JackpotPay::TotalWin},
+      .wins = {.jackpotPay = JackpotPay::SpinWin},
   };
 }
 

@@ -85,7 +85,7 @@ MachineSpec record() {
       .free = {.shown = {"reel_freespin_bg"}, .hidden = {kLeft}},
       .payTable = {.fadeOut = 0.1f},
       .text = {.progressive = ""},
-      .wins = {.jackpotPay = JackpotPay::TotalWin},
+      .wins = {.jackpotPay = JackpotPay::SpinWin},
   };
   spec.notice.fadeOut = 0.5f;
   spec.notice.skippable = true;

@@ -124,10 +124,6 @@ float ImperialGarden::getCoinAnimationDuration() const {
   return jackpot && jackpot->getBucks() != 0 ? spec.count.big : SlotMachine::getCoinAnimationDuration();
 }
 
-uint64_t ImperialGarden::getBigWinPay() const {
-  return spin().isBonusGame() ? getTotalWinCoin() : SlotMachine::getBigWinPay();
-}
-
 // The big win's tune would go on for ever.
 void ImperialGarden::afterCloseLayout(int kind) {
   SlotMachine::afterCloseLayout(kind);

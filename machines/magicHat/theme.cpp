@@ -81,7 +81,7 @@ MachineSpec record() {
       .bigWin = {.enter = fade(0.5f), .dim = true, .hold = 10, .fadeOut = 0.5f},
       .jackpot = {.sound = {"-"}, .enter = fade(0.5f), .dim = true, .hold = 10, .fadeOut = 0.5f},
       .text = {.progressive = ""},
-      .wins = {.jackpotPay = JackpotPay::TotalWin},
+      .wins = {.jackpotPay = JackpotPay::SpinWin},
   };
 }
 

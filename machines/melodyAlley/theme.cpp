@@ -46,7 +46,7 @@ RerozIredovu::RerozIredovu()
           .summary = {.enter = fade(0.2f), .dim = false, .clip = timeline("/popup/CongLayer.csb", true), .hold = 5},
           .jackpot = {.enter = fade(0.2f), .clip = timeline("/popup/JackpotLayer.csb", true), .hold = 5},
           .free = {.shown = {"freespin_bg"}, .hidden = {"jackpot_bg", "progressive"}},
-          .wins = {.common = true, .jackpotPay = JackpotPay::TotalWin},
+          .wins = {.common = true, .jackpotPay = JackpotPay::SpinWin},
       }) {}
 
 bool RerozIredovu::initTheme() {

@@ -51,7 +51,7 @@ MachineSpec record() {
       .bigWin = {.enter = fade(0.2f), .hold = 10, .musicAtClose = true},
       .jackpot = {.sound = {"-"}, .enter = fade(0.2f), .hold = 30, .musicAtClose = true},
       .text = {.progressive = ""},
-      .wins = {.jackpotPay = JackpotPay::TotalWin},
+      .wins = {.jackpotPay = JackpotPay::SpinWin},
   };
 }
 

@@ -81,7 +81,7 @@ MachineSpec record() {
       .count = {.plain = 1.5f, .empty = 0.5f},
       .bigWin = popup,
       .jackpot = popup,
-      .wins = {.jackpotPay = JackpotPay::TotalWin},
+      .wins = {.jackpotPay = JackpotPay::SpinWin},
   };
 }
 

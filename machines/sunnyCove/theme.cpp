@@ -71,7 +71,7 @@ MachineSpec record() {
       .free = {.hidden = {"img_title"}},
       .payTable = {.scale = 2},
       .text = {.progressive = ""},
-      .wins = {.jackpotPay = JackpotPay::TotalWin},
+      .wins = {.jackpotPay = JackpotPay::SpinWin},
   };
 }
 

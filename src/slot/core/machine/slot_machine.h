@@ -90,6 +90,7 @@ class SlotMachine : public StepEngine {
   virtual bool isIncredibleWin() const;
   virtual int getKindOfWin() const;  // 1 big, 2 mega, 3 incredible, 4 great, 5 lucky
   virtual bool isCurrentSpinDataJackpot() const;
+  bool jackpotFollows() const;  // its popup comes after the count
   virtual uint64_t getJackpotPay() const;
   virtual uint64_t getBigWinPay() const { return getCurrentTotalWinCoin(); }  // the sum that its popup tells
   const PayData* jackpotPayData() const;           // on the record's jackpot line, else on the bonus line; may be null

@@ -90,7 +90,7 @@ void SlotMachine::displayWinPopup() {
 }
 
 void SlotMachine::showWinPopup(Step now) {
-  if (isCurrentSpinDataJackpot() && !popups.jackpotShown() && !SlotModel::getInstance()->getBonusGameJackpot())
+  if (jackpotFollows())
     displayJackpot();
   else if (isCurrentSpinDataJackpot() || isBigWin())
     displayBigWin();
@@ -154,8 +154,11 @@ bool SlotMachine::isCurrentSpinDataJackpot() const {
   return currentSpin() && spin().getJackpot() != 0 && !spin().getFreeSpinLastDisplay();
 }
 
+bool SlotMachine::jackpotFollows() const {
+  return isCurrentSpinDataJackpot() && !popups.jackpotShown() && !SlotModel::getInstance()->getBonusGameJackpot();
+}
+
 uint64_t SlotMachine::getJackpotPay() const {
-  if (spec.wins.jackpotPay == JackpotPay::TotalWin) return getTotalWinCoin();
   if (spec.wins.jackpotPay == JackpotPay::SpinWin) return getCurrentTotalWinCoin();
   const PayData* pay = jackpotPayData();
   return pay ? pay->getPay() : 0;

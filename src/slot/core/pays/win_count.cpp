@@ -77,9 +77,7 @@ void WinCount::showWin(float seconds) {
   const bool big = cheered(), elsewhere = machine_.isBigWin() && !big;
   engine::Label* figure = big || ((spin.isFreeSpin() || closing) && !elsewhere) ? showFigure() : nullptr;
   if (!figure) return;
-  // Under the word of a big win it ends on what the popup tells, also where respins are told with their last one.
-  const uint64_t own = machine_.getCurrentTotalWinCoin(),
-                 told = big && machine_.isBigWin() ? machine_.getBigWinPay() : own;
+  const uint64_t own = machine_.getCurrentTotalWinCoin(), told = this->told();
   figure->stopActions();
   figure->setScale(textScale_);
   figure->run(act::seq({NumberAction::create(closing ? 0 : minusFloor0(told, own), closing ? total : told, seconds),
@@ -88,6 +86,15 @@ void WinCount::showWin(float seconds) {
 }
 
 // ---- the figure ----
+
+// Beside a jackpot's prize the wins on lines are left to the room's field; the last of several respins tells them all.
+uint64_t WinCount::told() const {
+  const uint64_t own = machine_.getCurrentTotalWinCoin();
+  if (!cheered()) return own;
+  if (machine_.jackpotFollows() && machine_.heldBack() == 0)
+    return machine_.getJackpotPay() > 0 ? machine_.getJackpotPay() : own;
+  return machine_.isBigWin() ? machine_.getBigWinPay() : own;
+}
 
 // A jackpot that a machine's own game has shown is counted as any other win.
 bool WinCount::cheered() const {

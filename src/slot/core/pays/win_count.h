@@ -29,6 +29,7 @@ class WinCount {
 
   // For themes that count in a way of their own.
   engine::Label* figure() const;  // null: the machine has none for small wins, and this is one
+  uint64_t told() const;          // what it ends on: the sum of the popup that follows, else the spin's own win
   // Comes in, if it is not there yet. `cheer`: with the stage of a big win.
   engine::Label* showFigure(bool cheer = true);
   float swollen(float by, uint64_t sum) const;  // its scale when it swells, as far as its plate has room for that sum
