@@ -157,6 +157,11 @@ void WinCount::clearWinCoinLayer(float rest, float seconds, std::function<void()
       act::seq({act::delay(rest), act::fadeOut(seconds), act::hide(), gone ? act::call(std::move(gone)) : nullptr}));
 }
 
+void WinCount::settle() {
+  engine::stop(text_);
+  if (stage_->up()) stage_->look();
+}
+
 // The figure goes to where the popup has its own, or makes way for one that counts by itself.
 void WinCount::join(const StageExit& popup) {
   constexpr float kWay = 0.4f, kBoth = 0.05f;  // the popup's own lies under it, exactly
@@ -220,11 +225,8 @@ void WinCount::cut() {
   room.stopCoinAction();
   room.stopWinCoinAction();
   if (place_ == Away) return finish();
-  engine::stop(text_);  // it shows its end
-  if (stage_->up()) {
-    stage_->look();  // or the popup might take the word away before it has landed
-    return machine_.later(machine_.getSlotLayer(), kStands, [this] { finish(); });
-  }
+  settle();
+  if (stage_->up()) return machine_.later(machine_.getSlotLayer(), kStands, [this] { finish(); });
   clearWinCoinLayer(spec.cutRest, spec.cutFade, [this] { finish(); });
 }
 

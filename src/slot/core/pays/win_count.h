@@ -37,6 +37,7 @@ class WinCount {
   void clearWinCoinLayer(float rest = 0, float seconds = 0.2f, std::function<void()> gone = nullptr);
 
   const WinStage& stage() const { return *stage_; }
+  void settle();                      // the figure shows its end, and the stage the word that it has reached
   void join(const StageExit& popup);  // the stage, if it is up, gives way to a popup
   void leave(float seconds);          // which closes: what still stands in for its word and sum goes with it
   void closeStage();                  // the spin goes on without one

@@ -113,6 +113,7 @@ void PopupPlayer::buildUp(const Open& o) {
     word->setScale(1);
     word->setOpacity(255);
   }
+  if (stands > 0) machine_.winCount.settle();  // the count may have ended just now
   const std::string rank = machine_.winCount.stage().word();
   if (stands > 0 && word && !rank.empty() && takesRank(*word, rank)) word->setPicture(machineWord(rank));
   const bool same = stands > 0 && word && !rank.empty() && shows(*word, rank);
