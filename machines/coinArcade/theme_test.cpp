@@ -69,13 +69,13 @@ TEST_F(CoinArcade, EachLandingGivesThreeRespinsAgain) {
   EXPECT_EQ(shown(11), kOne);
 }
 
-TEST_F(CoinArcade, AJackpotCoinHasItsOwnPopupAndTheSummaryTellsTheValueCoins) {
+TEST_F(CoinArcade, AJackpotCoinHasItsOwnPopupAndTheSummaryTellsWhatThePanelHasCounted) {
   answer(feature());
   ASSERT_TRUE(h.until([&] { return visible("jackpot"); }, 90 * 60));
   EXPECT_EQ(text("jackpot/coinText"), "900");
   ASSERT_TRUE(reach(VorarArar::kFeatureEndState));
   EXPECT_EQ(text("respinWinLayer/winText"), "1,500");
-  EXPECT_EQ(text("congratulation/coinText"), "$ 600");
+  EXPECT_EQ(text("congratulation/coinText"), "$ 1,500");
   ASSERT_TRUE(hurry());
   EXPECT_EQ(states, (std::vector<int>{Step::Begin, Step::Bet, Step::Launch, Step::Reels, Step::Result, Step::SplitCount,
                                       VorarArar::kPaymentState, VorarArar::kFeatureEndState, Step::CountAlone,
