@@ -363,7 +363,14 @@ TEST_F(ThemeTest, ASumThatIsStillCountedInAPopupIsWholeWhenTheSpinGoesOn) {
     EXPECT_FALSE(machine->popups.shown(Popup::BigWin)) << folder;
     EXPECT_EQ(text("bigWin/coinText"), "600") << folder;
   }
-
+  ASSERT_TRUE(enter("elephantWalk"));  // counts the sum of a series in its popup, too
+  answer({.freeSpins = 1});
+  ASSERT_TRUE(hurry());
+  answer({.pays = {{0, 5 * kBet, {5, 6, 7}}}, .freeSpins = 1, .freeIndex = 1});
+  ASSERT_TRUE(h.until([&] { return machine->popups.shown(Popup::Summary); }, 100 * 60));
+  pressStop();
+  EXPECT_FALSE(machine->popups.shown(Popup::Summary));
+  EXPECT_EQ(text("congratulation/coinText"), "150");
 }
 
 // It has carried the sum out of the win field, and covers the popup's own until that has come in.

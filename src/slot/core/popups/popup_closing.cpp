@@ -127,7 +127,7 @@ void PopupPlayer::endDark(const Open& o, float seconds) {
 
 // Who does not wait for it sees the whole sum as the popup goes.
 void PopupPlayer::endCount(const Open& o) const {
-  if (o.kind != BigWin && o.kind != Jackpot && o.kind != Lucky) return;
+  if (o.kind < Summary || o.kind == Own) return;
   const std::string sum = getCurrencyString(sumOf(o.kind));
   const std::vector<engine::Label*> shared = {o.node->child<engine::Label>("coinText")};
   for (engine::Label* figure : o.shared ? shared : layers_[o.kind].coins)
