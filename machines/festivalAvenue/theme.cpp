@@ -112,7 +112,7 @@ void RirozavUrorev::displayFreeSpinDisplayLayer(Step now) {
   if (!now.valid()) return;
   engine::setVisible(part("freeSpinDisplay"), true);
   setFreeSpinCount(now->getFreeSpin());
-  engine::setText(part("freeSpinDisplay/scatterPayText"), "0M");
+  engine::setText(part("freeSpinDisplay/scatterPayText"), "");  // until the wheel has said it
   displayFreeSpinSelectorLayer(now);
   setFreeSpinBackground(true);
 }

@@ -18,7 +18,7 @@ TEST_F(FestivalAvenueTest, AValueWithoutAFreeCabinStillStopsTheLight) {
   ASSERT_TRUE(h.until([&] { return visible("freeSpinSelectorLayer/winLayer"); }, 90 * 60));
   for (int k = 0; k < 12; ++k)
     EXPECT_EQ(visible("freeSpinSelectorLayer/g_" + std::to_string(k)), k == 1 || k == 7 || k == 0) << k;
-  EXPECT_EQ(text("freeSpinDisplay/scatterPayText"), "0M");
+  EXPECT_EQ(text("freeSpinDisplay/scatterPayText"), "");
   ASSERT_TRUE(reach(Step::LevelUp));
   EXPECT_EQ(text("freeSpinDisplay/scatterPayText"), "1.3K");
 }
