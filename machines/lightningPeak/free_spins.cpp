@@ -65,9 +65,8 @@ void DirizizodIdererezu::createExtraFreeSpinAction(StepChain& chain) {
 }
 
 void DirizizodIdererezu::onTouchFreeSpinButton(const std::string& option) {
-  if (!popups.shown(Popup::Notice)) return;
   if (freeSpinChoiceOffered_) sound.playSound("free_select");
-  closeFreeSpinNotiLayer(option);
+  popups.choose(option);
 }
 
 void DirizizodIdererezu::closeFreeSpinNotiLayer(std::string option) {

@@ -107,16 +107,21 @@ TEST_F(PopupTest, OnlyAShortTimeOfAThemeHoldsInAutoSpin) {
 
 TEST_F(PopupTest, RememberATapOnAButtonThatShowsTooSoon) {
   addButtons();
-  Machine* machine = enter<Machine>(MachineSpec{.bigWin = {.closable = 1.5f}, .jackpot = {.closable = 1.5f}});
+  replaceStr(sceneFile, R"("touch":true)", R"("touch":true,"data":"3")");
+  const PopupSpec late = {.closable = 1.5f};
+  Machine* machine = enter<Machine>(MachineSpec{.notice = late, .bigWin = late, .jackpot = late});
   ASSERT_TRUE(machine);
-  for (const Row& row : {rows[1], rows[2]}) {
+  for (const Row& row : rows) {
     answer(row.answer);
     ASSERT_TRUE(h.until([&] { return machine->popupLayer(row.popup)->visible(); }, 170 * 60));
     h.frames(60);
     ASSERT_FALSE(machine->popups.shown(row.popup));
     h.tap(machine->popupLayer(row.popup)->child("closeBtn"));
     EXPECT_EQ(machine->spin().getState(), row.state);
+    EXPECT_TRUE(h.until([&] { return machine->spin().getState() > row.state; }, 90)) << row.state;
+    if (row.popup == Popup::Notice) EXPECT_EQ(machine->spin().getFreeSpinOption(), 3);
     EXPECT_TRUE(play(machine));
+    SlotModel::getInstance()->clearFreeSpinMaster();
   }
 }
 

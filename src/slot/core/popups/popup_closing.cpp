@@ -41,6 +41,13 @@ void PopupPlayer::closeNotice() {
   if (const OpenPtr o = find(Notice); o && o->closable) close(o);
 }
 
+void PopupPlayer::choose(const std::string& option) {
+  const OpenPtr o = find(Notice);
+  if (!o) return;
+  o->spec.option = option;
+  press(o);
+}
+
 bool PopupPlayer::pressOnlyButton() {
   const auto tells = [](const OpenPtr& o) { return o->kind != Notice && o->kind != Own; };  // a win, or more spins
   const auto goesOn = [&tells](const OpenPtr& o) {
@@ -66,6 +73,12 @@ bool PopupPlayer::pressOnlyButton() {
 void PopupPlayer::tap(const OpenPtr& o) {
   if (!o->closable || o->closing) return;
   o->tapped = true;
+  closeSoon(o);
+}
+
+void PopupPlayer::press(const OpenPtr& o) {
+  o->tapped = true;
+  o->unseen = false;
   closeSoon(o);
 }
 

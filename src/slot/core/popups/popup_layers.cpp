@@ -64,11 +64,7 @@ bool PopupPlayer::initFreeSpinNoticeLayer() {
     auto* button = layers_[Notice].node->child<engine::Widget>(name);
     if (!button) return refuse("free-spin notice's button", name);
     layers_[Notice].button = true;
-    button->onClick([this](engine::Widget* w) {
-      if (!shown(Popup::Notice)) return;
-      find(Notice)->tapped = true;
-      machine_.closeFreeSpinNotiLayer(w->custom());
-    });
+    button->onClick([this](engine::Widget* w) { choose(w->custom()); });
   }
   return true;
 }
@@ -105,10 +101,7 @@ bool PopupPlayer::initLayer(Kind kind, const std::string& name, const std::vecto
     if (!each) continue;
     each->onClick([this, kind](engine::Widget*) {
       const OpenPtr o = find(kind);
-      if (!o) return;
-      o->tapped = true;
-      o->unseen = false;
-      closeSoon(o);  // the button may show before the popup can close
+      if (o) press(o);
     });
   }
   return true;

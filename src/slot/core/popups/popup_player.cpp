@@ -84,10 +84,9 @@ void PopupPlayer::wireButtons(const OpenPtr& o) {
     o->button = true;
     button->onClick([this, open = std::weak_ptr(o)](engine::Widget* pressed) {
       const OpenPtr o = open.lock();
-      if (!o || !o->closable || o->closing) return;
+      if (!o || o->closing) return;
       choice_ = pressed->custom().empty() ? pressed->name() : pressed->custom();
-      o->unseen = false;
-      tap(o);
+      press(o);
     });
   }
 }
