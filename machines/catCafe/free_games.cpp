@@ -62,10 +62,12 @@ void VirozEvize::displayFreeSpinNoticeLayer() {
   }
   pickOpen_ = true;
   notice->setOpacity(0);
-  notice->run(
-      act::seq({act::delay(1), act::show(), act::fadeIn(0.5f),
-                act::call([this] { sound.playSound("freespin_pick_intro"); }), act::delay(choosesItselfAfter(*this)),
-                act::call([this] { onTouchFreeSpinPickButton(std::max(1, engine::rng().range(0, 3))); })}));
+  notice->run(act::seq(
+      {act::delay(1), act::show(), act::fadeIn(0.5f), act::call([this] { sound.playSound("freespin_pick_intro"); })}));
+  const auto pick = [this] { onTouchFreeSpinPickButton(std::max(1, engine::rng().range(0, 3))); };
+  Patience patience = forChoice();
+  patience.entrance = 1.5f;
+  whenLeftAlone(*this, notice->timers(), "pick", patience, pick);
 }
 
 void VirozEvize::onTouchFreeSpinPickButton(int cat) {

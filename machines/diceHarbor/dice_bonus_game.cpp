@@ -105,9 +105,7 @@ void DiceBonusGame::setGameRollSet(const std::string& name) {
   playClip(table_.child("rollDice"), timeline("/bonusGame/DiceRollSignPost.csb", true));
   playClip(table_.child("outLine"), timeline("/bonusGame/DiceOutline.csb", true));
   showInvitation(true);
-  const float idle = tapsItselfAfter(machine_);
-  machine_.timers().every(
-      kUntouched, idle, [this](float) { onTouchRollButton(); }, idle);
+  whenLeftAlone(machine_, machine_.timers(), kUntouched, {}, [this] { onTouchRollButton(); });
 }
 
 void DiceBonusGame::showInvitation(bool show) {

@@ -14,6 +14,7 @@ namespace {
 
 constexpr engine::Vec2 kAway{0, 800};  // where the wheel waits
 constexpr float kSlide = 0.3f, kWinSeconds = 3.2f;
+constexpr char kUntouched[] = "arrow that nobody pushes";
 
 }  // namespace
 
@@ -86,14 +87,14 @@ void RireruVevFreeLayer::showWheel() {
 void RireruVevFreeLayer::awaitArrow(Done done) {
   engine::Node* clock = part("arrowLayer");
   const Done go = once([clock, done = std::move(done)] {
-    clock->stopActions();
+    clock->timers().cancel(kUntouched);
     done();
   });
   static_cast<engine::Widget*>(part("arrowLayer/arrowBtn"))->onTouch([this, go](engine::Widget*, engine::Touch touch) {
     if (touch == engine::Touch::Began) showOnArrow("push");
     if (touch == engine::Touch::Ended) go();
   });
-  machine_.later(clock, tapsItselfAfter(machine_), go);
+  whenLeftAlone(machine_, clock->timers(), kUntouched, {}, go);
 }
 
 void RireruVevFreeLayer::showOnArrow(const char* key) {

@@ -62,7 +62,8 @@ TEST_F(FortunePot, ThePrizeWaitsForThePickGameWhichEndsByItself) {
     seconds(0.1f);
     EXPECT_EQ(coinsShowing(0), 11);
     seconds(59.1f);
-    EXPECT_EQ(coinsShowing(tier), 3);
+    EXPECT_LT(coinsShowing(tier), 3) << "one after the other";
+    EXPECT_TRUE(h.until([&] { return coinsShowing(tier) == 3; }, 5 * 60));
     ASSERT_TRUE(h.until([&] { return visible("jackpot"); }, 1800));
     EXPECT_EQ(text("jackpot/coinText"), "$ 900");
     EXPECT_EQ(room.win, 940u);

@@ -264,7 +264,7 @@ void ArabianNights::setBonusSelectScheduler(bool on) {
   selectionClosed_ = !on;
   for (const char* name : kOfferButtons) static_cast<engine::Widget*>(selector(name))->setTouchable(on);
   timers().cancel(kSelectTimer);
-  if (on) timers().once(kSelectTimer, choosesItselfAfter(*this), [this](float) { requestBonusWheel(); });
+  if (on) whenLeftAlone(*this, timers(), kSelectTimer, forChoice(), [this] { requestBonusWheel(); });
 }
 
 void ArabianNights::onTouchSpinBtn() {

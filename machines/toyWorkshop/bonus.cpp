@@ -118,7 +118,7 @@ void ZezireveVeDirereBonus::awaitPick() {
   machine_.add(waiting_);
   const auto pickFirst = [this] { onTouchBoxButton(*std::ranges::find_if(boxes_, &Box::shut), engine::Touch::Ended); };
   waiting_->on(StepEngine::kSpinButtonEvent, [pickFirst](engine::Event&) { pickFirst(); });
-  machine_.later(waiting_, choosesItselfAfter(machine_), pickFirst);
+  whenLeftAlone(machine_, waiting_->timers(), "pick", forChoice(), pickFirst);
 }
 
 void ZezireveVeDirereBonus::onTouchBoxButton(const Box& box, engine::Touch touch) {

@@ -128,7 +128,9 @@ TEST_F(Features, PickGoesOnByStopButtonByTimeAndWhenItCannotBeDealt) {
   pressStop();
   h.frames(30);
   EXPECT_EQ(game.picks().size(), 1u);
-  h.frames(100);
+  h.frames(95);
+  EXPECT_EQ(game.picks().size(), 2u) << "one after the other, as a player opens them";
+  h.frames(8 * 30);
   EXPECT_EQ(ends, 3);
 }
 

@@ -85,6 +85,24 @@ TEST_F(PopupTest, CloseByThemselvesSoonInAutoSpin) {
   }
 }
 
+TEST_F(PopupTest, CloseSoonAfterThePlayerLetsTheMachineSpinByItself) {
+  addButtons();
+  Machine* machine = enter<Machine>();
+  ASSERT_TRUE(machine);
+  for (const Row& row : rows) {
+    room.autoSpin = false;
+    ASSERT_TRUE(opened(machine, row)) << row.state;
+    h.frames(10 * 60);
+    room.autoSpin = true;
+    h.frames(3 * 60 - 30);
+    EXPECT_EQ(machine->spin().getState(), row.state);
+    h.frames(120);
+    EXPECT_GT(machine->spin().getState(), row.state);
+    EXPECT_TRUE(play(machine));
+    SlotModel::getInstance()->clearFreeSpinMaster();
+  }
+}
+
 TEST_F(PopupTest, OnlyAShortTimeOfAThemeHoldsInAutoSpin) {
   addButtons();
   Machine* machine = enter<Machine>(MachineSpec{.bigWin = {.hold = 30}, .jackpot = {.hold = 5}});

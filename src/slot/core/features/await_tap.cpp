@@ -5,12 +5,22 @@
 #include "engine/widgets/widgets.h"
 #include "slot/core/machine/slot_machine.h"
 
-float tapsItselfAfter(const SlotMachine& machine, float idle) {
-  return machine.getSlotScene()->isAutoSpin() ? std::min(kAlone, idle) : idle;
+Patience forChoice(float idle) {
+  return {.idle = idle, .alone = kThinking};
 }
 
-float choosesItselfAfter(const SlotMachine& machine, float idle) {
-  return machine.getSlotScene()->isAutoSpin() ? std::min(kThinking, idle) : idle;
+void whenLeftAlone(const SlotMachine& machine, engine::Timers& timers, const std::string& key, const Patience& patience,
+                   std::function<void()> f) {
+  constexpr double kFrame = 1.0 / 60;
+  const auto wait = [&machine, &timers, key, f = std::move(f), alone = patience.alone,
+                     passed = -patience.entrance * 1.0, end = patience.idle * 1.0](float elapsed) mutable {
+    if (machine.getSlotScene()->isAutoSpin()) end = std::min(end, std::max(passed, 0.0) + alone);
+    passed += elapsed;
+    if (passed < end + kFrame / 2) return;  // an action may have set it, and then this frame does not count
+    timers.cancel(key);
+    f();
+  };
+  timers.every(key, 0, wait);
 }
 
 void awaitTap(SlotMachine& machine, const TapSpec& spec, Done done) {
@@ -24,5 +34,5 @@ void awaitTap(SlotMachine& machine, const TapSpec& spec, Done done) {
   });
   button->onClick([go](engine::Widget*) { go(); });
   if (spec.stop) waiting->on(StepEngine::kSpinButtonEvent, [go](engine::Event&) { go(); });
-  machine.later(waiting, tapsItselfAfter(machine, spec.idle), go);
+  whenLeftAlone(machine, waiting->timers(), "tap", {.idle = spec.idle}, go);
 }

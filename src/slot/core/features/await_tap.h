@@ -3,7 +3,9 @@
 // Waits for the player before a wheel turns or a bonus begins.
 #include <string>
 
+#include "engine/core/timers.h"
 #include "slot/core/features/step_chain.h"
+#include "ui/popup_layer.h"
 
 struct TapSpec {
   std::string button{};  // path under the slot layer; when it is missing, nothing is waited for
@@ -11,10 +13,17 @@ struct TapSpec {
   bool stop = true;      // the room's stop button counts as the tap
 };
 
-// Seconds until a button that leaves the player no choice is pressed for him.
-float tapsItselfAfter(const SlotMachine& machine, float idle = 60);
-// The same for one of several, which he may want to think about.
-float choosesItselfAfter(const SlotMachine& machine, float idle = 60);
-
 // For `StepChain::until`. `done` follows whichever comes first, once.
 void awaitTap(SlotMachine& machine, const TapSpec& spec, Done done);
+
+// Seconds that the game waits for a player who does nothing.
+struct Patience {
+  float idle = 60;
+  float alone = kAlone;  // at most, as soon as the machine spins by itself
+  float entrance = 0;    // first, while he cannot do anything yet
+};
+Patience forChoice(float idle = 60);  // he may want to think about it
+
+// Then does it for him, once. Cancelled like any other timer.
+void whenLeftAlone(const SlotMachine& machine, engine::Timers& timers, const std::string& key, const Patience& patience,
+                   std::function<void()> f);

@@ -34,9 +34,16 @@ void MatchPick::open(int won, Reveal reveal, Done done) {
   reveal_ = std::move(reveal);
   done_ = std::move(done);
   listen();
-  machine_.timers().once(timer(kIdle), choosesItselfAfter(machine_, spec_.idle), [this](float) {
-    for (const int number : closed()) pick(number);
-  });
+  whenLeftAlone(machine_, machine_.timers(), timer(kIdle), forChoice(spec_.idle), [this] { pickAll(); });
+}
+
+void MatchPick::pickAll() {
+  constexpr float kPace = 0.5f;  // seconds between two, as when a player opens them
+  const auto next = [this](float) {
+    if (const std::vector<int> left = closed(); !left.empty()) pick(left.front());
+  };
+  machine_.timers().every(timer(kIdle), kPace, next);
+  next(0);
 }
 
 void MatchPick::listen() {

@@ -15,7 +15,7 @@ struct MatchPickSpec {
   std::vector<int> kinds{};
   int need = 3;
   bool forceLast = false;  // the won kind's last item comes right after the one before it
-  float idle = 60;         // seconds from the opening until the items open by themselves, in order
+  float idle = 60;         // seconds from the opening until the items open by themselves, one after the other
   float stopAfter = 0;     // the room's stop button opens a random item so much later
   int group = 0;  // items lie in parents of so many each: "{group}" is the parent's number, "%d" counts within it
 };
@@ -45,6 +45,7 @@ class MatchPick {
 
  private:
   void listen();
+  void pickAll();
   std::string timer(const char* which) const { return which + spec_.item; }
 
   SlotMachine& machine_;

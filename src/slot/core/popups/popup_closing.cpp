@@ -231,6 +231,7 @@ void PopupPlayer::stopBigwinLayer() {
   const OpenPtr o = find(BigWin);
   if (!o) return;
   o->node->stopActions();
+  o->node->timers().cancel(kPatience);
   o->node->setVisible(false);
 }
 

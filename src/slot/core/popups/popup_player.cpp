@@ -6,7 +6,6 @@
 #include "base/spine_effect_layer.h"
 #include "engine/anim/action.h"
 #include "engine/app/dissolve.h"
-#include "slot/core/features/await_tap.h"
 #include "slot/core/machine/clip.h"
 #include "slot/core/machine/slot_machine.h"
 #include "slot/core/model/slot_model.h"
@@ -170,27 +169,29 @@ void PopupPlayer::hold(const OpenPtr& o) {
   const bool waits = o->button || o->spec.hold >= kForPlayer;  // some themes bring a button of their own
   float seconds = o->spec.hold;
   if (seconds < 0 && o->kind == Notice && !o->button) seconds = kReading;
-  if (isChoice(*o))
-    seconds = seconds > 0 ? choosesItselfAfter(machine_, seconds) : seconds;
-  else if (waits)
-    seconds = patience(*o, seconds);
   if (seconds == 0) {
     o->unseen = false;  // it is as short for everyone
     return closeSoon(o);
   }
-  if (seconds > 0) machine_.later(o->node.get(), seconds, [this, o] { closeSoon(o); });
+  if (waits && !isChoice(*o)) return closeAfter(o, patience(*o, seconds));
+  if (seconds > 0) closeAfter(o, isChoice(*o) ? forChoice(seconds) : Patience{.idle = seconds, .alone = seconds});
 }
 
 // Nothing waits for ever, and where the next spin comes by itself, no popup waits for the player either.
-float PopupPlayer::patience(const Open& o, float own) const {
+Patience PopupPlayer::patience(const Open& o, float own) const {
   constexpr float kFew = 6;
-  const bool alone = machine_.getSlotScene()->isAutoSpin();
   const bool counts = o.kind == BigWin && machine_.spec.count.inPopup;  // the win, still
-  if (own >= 0 && own < (alone && !counts ? kFew : kForPlayer)) return own;
-  if (counts) return kForPlayer;
-  const float entrance = std::max(0.0f, own - kForPlayer);  // some records count from its beginning
+  if (own >= 0 && own < kForPlayer) return {.idle = own, .alone = counts || own < kFew ? own : kAlone};
+  if (counts) return {.idle = kForPlayer, .alone = kForPlayer};
   const bool series = (o.kind == BigWin || o.kind == Lucky) && SlotModel::getInstance()->inSeries();
-  return entrance + (series || alone ? kAlone : kForPlayer);
+  const float entrance = std::max(0.0f, own - kForPlayer);  // some records count from its beginning
+  return {.idle = series ? kAlone : kForPlayer, .entrance = entrance};
+}
+
+void PopupPlayer::closeAfter(const OpenPtr& o, const Patience& patience) {
+  whenLeftAlone(machine_, o->node->timers(), kPatience, patience, [this, open = std::weak_ptr(o)] {
+    if (const OpenPtr o = open.lock()) closeSoon(o);
+  });
 }
 
 // ---- what is up ----

@@ -119,6 +119,8 @@ bool PopupPlayer::beginShared(const OpenPtr& o, SharedLayer* popup, const std::s
       machine_.getSlotScene()->setLuckyVaultIconLayer(LuckyVaultData::getInstance()->getCurrentLuckyWinInfo().kind, 1);
     });
   machine_.later(holder, closable, [this, o] { letGo(o); });
-  machine_.later(holder, closable + patience(*o, -1), [this, o] { closeSoon(o); });
+  Patience idle = patience(*o, -1);
+  idle.entrance += closable;
+  closeAfter(o, idle);
   return true;
 }

@@ -6,7 +6,6 @@
 #include "model/stat_manager.h"
 #include "net/game_web.h"
 #include "session/web_request.h"
-#include "slot/core/features/await_tap.h"
 #include "slot/core/machine/slot_machine.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
@@ -110,7 +109,8 @@ void SpecialWin::onGreatWinOfferCallback(engine::Event& event) {
 
 void SpecialWin::showGreatWinOfferLayer(std::function<void()> closed) {
   const bool offered = std::exchange(offer_, false);
-  GreatWinOfferLayer* popup = offered ? GreatWinOfferLayer::create(choosesItselfAfter(machine_)) : nullptr;
+  const float patience = machine_.getSlotScene()->isAutoSpin() ? kThinking : 60;
+  GreatWinOfferLayer* popup = offered ? GreatWinOfferLayer::create(patience) : nullptr;
   if (!popup || !popup->setData()) return closed();
   presentPopup(popup, [closed = std::move(closed)](int) { closed(); });
   machine_.getSlotScene()->setTopBuyButtonChange();
