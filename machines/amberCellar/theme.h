@@ -39,7 +39,6 @@ class GoldenLager : public SlotMachine {
   int getPopupFace(engine::Node*) const override { return currentWheelEntry_.kind; }
   void afterCloseLayout(int kind) override;
   void beforeEnd(SlotSpinData& spin, StepChain& chain) override;
-  void onSlotBgmStateChangeEvent() override { playGLBGMSound(); }
 
  private:
   struct stBonusWheel {

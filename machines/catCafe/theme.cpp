@@ -141,10 +141,6 @@ void VirozEvize::playBGM() {
   sound.setBGMVolume(kMusicVolume);
 }
 
-void VirozEvize::onSlotBgmStateChangeEvent() {
-  playBGM();
-}
-
 void VirozEvize::runWinCoinAction(float seconds) {
   if (sound.countsBig() && !spin().getFreeSpinLastDisplay()) sound.stopBGMSound();
   SlotMachine::runWinCoinAction(seconds);

@@ -21,7 +21,6 @@ class VirozEvize : public SlotMachine {
   void checkSymbol(SlotSpinData& spin, SpinPlan& plan) override;
   void onSpinStart(SlotSpinData& spin) override;
   void displayReelStopAnimation(int reel, int stopped) override;
-  void onSlotBgmStateChangeEvent() override;
   void runWinCoinAction(float seconds) override;
   void dressPopup(Popup popup, PopupSpec& record, engine::Node*& layer) override;
   void popupEnters(Popup popup, const PopupSpec& record, engine::Node& layer) override;

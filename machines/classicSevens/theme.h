@@ -15,9 +15,7 @@ class ZavazuZure : public SlotMachine {
   void playScatterSound(int reel) override;
   void onPayShown(const PayData& pay, bool firstPass) override;
   void popupEnters(Popup popup, const PopupSpec& record, engine::Node& layer) override;
-  void afterCloseLayout(int kind) override;
   void setFreeSpinBackground(bool free) override;
-  void onSlotBgmStateChangeEvent() override { playBGM(); }
 
  private:
   void setPayLineNumberColor(int number, engine::Color color);  // the others are white; 0 or less: all of them

@@ -209,10 +209,6 @@ void RezoDivovaz::setFreeSpinBackground(bool free) {
   playBGM();
 }
 
-void RezoDivovaz::onSlotBgmStateChangeEvent() {
-  playBGM();
-}
-
 // Only a series has music.
 void RezoDivovaz::playBGM() {
   sound.keepMusicPlaying();

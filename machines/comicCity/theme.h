@@ -25,7 +25,6 @@ class RezoDivovaz : public SlotMachine {
   void onPayShown(const PayData& pay, bool firstPass) override;
   void popupEnters(Popup popup, const PopupSpec& record, engine::Node& layer) override;
   void setFreeSpinBackground(bool free) override;
-  void onSlotBgmStateChangeEvent() override;
 
  private:
   enum class Panel { Normal, PayLine, FreeSpin };

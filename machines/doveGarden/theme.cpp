@@ -212,7 +212,3 @@ void RomeoJuliet::afterCloseLayout(int kind) {
 void RomeoJuliet::beforeEnd(SlotSpinData&, StepChain&) {
   playBGM();
 }
-
-void RomeoJuliet::onSlotBgmStateChangeEvent() {
-  playBGM();
-}

@@ -26,7 +26,6 @@ class RomeoJuliet : public SlotMachine {
   void afterCloseLayout(int kind) override;
   void beforeEnd(SlotSpinData& spin, StepChain& chain) override;
   void setFreeSpinBackground(bool free) override;
-  void onSlotBgmStateChangeEvent() override;
 
  private:
   bool isExistingDoveTransWild();  // reads the flocks of the result

@@ -182,10 +182,6 @@ void ZazedAdizu::afterCloseLayout(int kind) {
   if (spin().isFreeSpin() && !spin().getFreeSpinLastDisplay() && sound.musicName().empty()) playFreeSpinBGM();
 }
 
-void ZazedAdizu::onSlotBgmStateChangeEvent() {
-  if (spin().isFreeSpin()) playFreeSpinBGM();
-}
-
 void ZazedAdizu::playFreeSpinBGM() {
   sound.playBGMSound(kFreeMusic);
   sound.setBGMVolume(1);

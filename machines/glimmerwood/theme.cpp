@@ -181,8 +181,3 @@ void FairyForest::afterCloseLayout(int kind) {
 void FairyForest::beforeEnd(SlotSpinData&, StepChain&) {
   playBGM();
 }
-
-void FairyForest::onSlotBgmStateChangeEvent() {
-  SlotMachine::onSlotBgmStateChangeEvent();
-  playBGM();
-}

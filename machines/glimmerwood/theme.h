@@ -37,7 +37,6 @@ class FairyForest : public SlotMachine {
   void popupEnters(Popup popup, const PopupSpec& spec, engine::Node& layer) override;
   void afterCloseLayout(int kind) override;
   void beforeEnd(SlotSpinData& spin, StepChain& chain) override;
-  void onSlotBgmStateChangeEvent() override;
 
  private:
   static constexpr int kWild = 8192, kScatter = 262144;

@@ -289,8 +289,3 @@ void JewelryJackpot::beforeEnd(SlotSpinData&, StepChain&) {
 void JewelryJackpot::playFreeGameBGM() {
   if (sound.musicName() != spec.music.free) sound.playBGMSound(spec.music.free);
 }
-
-void JewelryJackpot::onSlotBgmStateChangeEvent() {
-  if (spin().isFreeSpin() && !popups.shown(Popup::BigWin) && !popups.shown(Popup::Notice))
-    sound.playBGMSound(spec.music.free);
-}

@@ -33,7 +33,6 @@ class JewelryJackpot : public SlotMachine {
   void closeFreeSpinNotiLayer(std::string option) override;
   void afterCloseLayout(int kind) override;
   void beforeEnd(SlotSpinData& spin, StepChain& chain) override;
-  void onSlotBgmStateChangeEvent() override;
 
  private:
   static constexpr int kReels = 5, kRows = 3;

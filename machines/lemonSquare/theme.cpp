@@ -230,11 +230,11 @@ void Dirazir::popupEnters(Popup popup, const PopupSpec& record, engine::Node& la
   }
 }
 
-// After a jackpot the music stays off; a series ends with its count, not with its summary.
+// After a jackpot only a series has music again; it ends with its count, not with its summary.
 void Dirazir::afterCloseLayout(int kind) {
   if (kind == Closed::BigWin)
     for (const Face& face : spec.bigWin.faces) sound.stop(face.sound);
   if (kind == Closed::Summary) sound.stop(spec.summary.sound);
   if (kind == Closed::LuckyWin) SlotMachine::afterCloseLayout(kind);
-  if (kind == Closed::BigWin || kind == Closed::LuckyWin || (kind == Closed::Summary && !isBigWin())) playBNBgmSound();
+  if (kind == Closed::Jackpot ? spin().isFreeSpin() : kind != Closed::Summary || !isBigWin()) playBNBgmSound();
 }

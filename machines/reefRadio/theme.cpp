@@ -139,7 +139,3 @@ void RodorudeDar::afterCloseLayout(int kind) {
   if (spin().isFreeSpin()) sound.playFittingMusic();
   SlotMachine::afterCloseLayout(kind);
 }
-
-void RodorudeDar::onSlotBgmStateChangeEvent() {
-  if (spin().isFreeSpin() && !popups.shown(Popup::BigWin) && !popups.shown(Popup::Notice)) sound.playFittingMusic();
-}

@@ -74,10 +74,6 @@ bool AlmightyZeus::initTheme() {
   return true;
 }
 
-void AlmightyZeus::onSlotBgmStateChangeEvent() {
-  sound.keepMusicPlaying();
-}
-
 void AlmightyZeus::swell(engine::Node* node, float scale) {
   engine::run(node, act::seq({act::scaleTo(0.5f, scale), act::delay(0.5f), act::scaleTo(0.5f, 1)}));
 }

@@ -287,7 +287,3 @@ void HitTheBeach::afterCloseLayout(int kind) {
   sound.stop(kJackpotTune);
   playMusic(spin().isFreeSpin());
 }
-
-void HitTheBeach::onSlotBgmStateChangeEvent() {
-  playMusic(spin().isFreeSpin());
-}

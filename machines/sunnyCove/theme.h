@@ -31,7 +31,6 @@ class HitTheBeach : public SlotMachine {
 
   void beforeCount(SlotSpinData& spin, StepChain& chain) override;
   void afterCloseLayout(int kind) override;
-  void onSlotBgmStateChangeEvent() override;
 
  private:
   enum class Chance { None, Pending, Shown };

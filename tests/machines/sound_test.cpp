@@ -24,7 +24,9 @@ class Listener {
     listeners_.on("SoundManager::Played", [this](engine::Event& e) { begins(*e.data<std::string>()); });
     listeners_.on("slotSpinBtnStateChangeEvent", [this](engine::Event&) { begun_.clear(); });  // the player cut it off
     listeners_.on(StepEngine::kStateEvent, [this](engine::Event& e) {
-      if (e.data<SlotSpinData>()->getState() != Step::Begin) return;
+      const SlotSpinData& spin = *e.data<SlotSpinData>();
+      if (spin.getState() == Step::Result && spin.isFreeSpin() && !spin.getFreeSpinLastDisplay()) freeSpinStands(spin);
+      if (spin.getState() != Step::Begin) return;
       lastBeforeSpin_ = last_;
       frame_ = 0;
     });
@@ -37,7 +39,7 @@ class Listener {
     const MusicSpec& music = machine()->spec.music;
     for (const Sound& sound : engine::audio().heard())
       if (sound.loop && !isMusic(sound.id)) report(names_[sound.id] + " goes on after the spin");
-    if (musicName() == music.free && musicName() != music.main && musicName() != "")
+    if (!music.ringsOut && musicName() == music.free && musicName() != music.main && musicName() != "")
       report("the tune of a series goes on after it");
   }
 
@@ -85,6 +87,12 @@ class Listener {
     if (silent_ > kSilence) report("a win is counted in silence");
   }
 
+  // Whatever a free spin has won, the next one has music again.
+  void freeSpinStands(const SlotSpinData& spin) {
+    if (spin.getFreeIndex() == 1) seriesHasMusic_ = !musicName().empty();
+    if (seriesHasMusic_ && musicName().empty()) report("the tune of the series has not come back");
+  }
+
   void report(const std::string& fault) {
     const SlotSpinData* spin = machine() ? machine()->currentSpin() : nullptr;
     faults_.insert(fault + " (state " + std::to_string(spin ? spin->getState() : -1) + ")");
@@ -98,7 +106,8 @@ class Listener {
   int last_ = -1, lastBeforeSpin_ = -1;  // ids
   std::string button_;                   // the file that the last press of the spin button played
   int sincePress_ = kPress;              // frames
-  int frame_ = 0, silent_ = 0;           // since the spin began; without any sound while a win is counted
+  bool seriesHasMusic_ = false;
+  int frame_ = 0, silent_ = 0;  // since the spin began; without any sound while a win is counted
 };
 
 class EverySound : public RealGame {};
@@ -106,7 +115,10 @@ class EverySound : public RealGame {};
 TEST_P(EverySound, EndsWithWhatItBelongsTo) {
   Listener listener;
   ASSERT_EQ(player_.run({"enter", kind_}), "");
-  if (std::ranges::count(results_, "freespin")) results_.push_back("freespin:2 bigwin@1 bigwin@2");
+  if (std::ranges::count(results_, "freespin")) {
+    if (std::ranges::count(results_, "jackpot")) results_.push_back("freespin:3 jackpot@1 lose@2 lose@3");
+    results_.push_back("freespin:2 bigwin@1 bigwin@2");
+  }
   player_.idle(2);  // the room greets the player
   listener.take();
   const auto hear = [&](const std::string& result) {

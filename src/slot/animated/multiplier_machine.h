@@ -21,7 +21,6 @@ class MultiplierMachine : public LWFSlotMachine {
 
   void runWinCoinAction(float seconds) override;
   void afterCloseLayout(int kind) override;
-  void onSlotBgmStateChangeEvent() override { sound.playFittingMusic(); }
 
  private:
   void countFigure(uint64_t from, uint64_t to, float seconds, engine::ActionPtr then = nullptr);

@@ -100,6 +100,22 @@ TEST_F(MachineSounds, AFanfareTakesTheMusicsPlace) {
   EXPECT_EQ(manager().getPlayingEffect(), (Heard{"fanfare"}));
 }
 
+// As the player switches the sound off and on in the settings.
+TEST_F(MachineSounds, MusicThatBeganInSilenceIsThereWithTheSoundAsLoudAsItShouldBe) {
+  Plain* machine = enterWith({"day", "night"});
+  ASSERT_TRUE(machine);
+  machine->sound.playBGMSound("day");
+  GameSetting::getInstance()->setEnableSound(false);
+  manager().stopBGM();
+  machine->sound.playBGMSound("night");
+  machine->sound.setBGMVolume(0.5f);
+  EXPECT_FALSE(manager().isPlayingBGM());
+  GameSetting::getInstance()->setEnableSound(true);
+  engine::raise(StepEngine::kMusicEvent);
+  EXPECT_EQ(manager().getPlayingEffect(), (Heard{"night"}));
+  EXPECT_EQ(manager().getBGMVolume(), 0.5f);
+}
+
 TEST_F(MachineSounds, PicturesOfAddedSymbolsComeAndGoWithTheMachine) {
   Plain* machine = enter<Plain>();
   ASSERT_TRUE(machine);

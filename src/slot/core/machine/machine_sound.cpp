@@ -196,6 +196,7 @@ void MachineSound::stopJackpotSound() {
 void MachineSound::playBGMSound(const std::string& name) {
   machine_.timers().cancel(kMusicTimer);
   music_ = name;
+  volume_ = 1;
   manager().stopBGM();  // never two tunes at once, nor one that waits for the end of a count
   if (soundOn()) manager().playBGM(name, true);
 }
@@ -225,15 +226,19 @@ void MachineSound::keepMusicPlaying() {
 }
 
 void MachineSound::resumeMusic() {
-  if (!music_.empty()) playBGMSound(std::string(music_));
+  if (music_.empty()) return;
+  const float volume = volume_;
+  playBGMSound(std::string(music_));
+  setBGMVolume(volume);
 }
 
 void MachineSound::endSeriesMusic() {
   const MusicSpec& spec = machine_.spec.music;
-  if (silent(spec.main) && !music_.empty() && music_ == spec.free) stopBGMSound();
+  if (!spec.ringsOut && silent(spec.main) && !music_.empty() && music_ == spec.free) stopBGMSound();
 }
 
 void MachineSound::setBGMVolume(float v) {
+  volume_ = v;
   if (manager().getBGMVolume() != v) manager().setBGMVolume(v);
 }
 

@@ -37,7 +37,7 @@ class MachineSound {
   void stopBGMSound();
   void playFittingMusic();                                 // of the series while one runs, else the machine's
   void keepMusicPlaying();                                 // the same, unless some music plays
-  void resumeMusic();                                      // the player has switched the sound on or off
+  void resumeMusic();                                      // the player has switched the sound on again
   void endSeriesMusic();                                   // of a machine that has no other
   const std::string& musicName() const { return music_; }  // "": none
   void setBGMVolume(float v);
@@ -69,6 +69,7 @@ class MachineSound {
   std::map<std::string, int> turns_;                        // of rows that play their numbers in turn
   std::map<std::string, std::shared_ptr<bool>> sequences_;  // by name, the latest; false: it plays nothing more
   std::string music_;                                       // what plays, or would with the sound on
+  float volume_ = 1;                                        // its own
   int drawn_ = 0;                                           // the last random number
   std::optional<WinSounds> counting_;                       // what plays while a win is counted
 };

@@ -178,6 +178,7 @@ struct MusicSpec {              // in classic machines only where the record nam
   float freeVolume = 1;
   bool intro = false;   // "slot_init" plays only until the music starts, which the first spin brings on: no | no | yes
   bool atSpin = false;  // each spin starts the fitting one when none plays
+  bool ringsOut = false;  // without `main`, that of a series plays on behind it
 };
 
 // ---- pay cycle ----

@@ -107,6 +107,7 @@ void PopupPlayer::close(const OpenPtr& o) {
   const float fade = o->tapped && o->spec.tapFade.given() ? o->spec.tapFade : o->spec.fadeOut;
   if (o->kind == BigWin || o->kind == Lucky) machine_.sound.stopWinSound();
   if (o->kind == Jackpot) machine_.sound.stopJackpotSound();
+  if (o->spec.musicAtClose && (o->kind != Summary || !machine_.isBigWin())) machine_.sound.playFittingMusic();
   o->node->stopActions();
   walkVisible(o->node.get(), [&o](engine::Node* part) {  // what was about to come in, as a big win's word, stays away
     if (part->opacity() > 0 || part->runningActions() == 0) return;
@@ -150,8 +151,6 @@ void PopupPlayer::endCount(const Open& o) const {
 void PopupPlayer::closed(const OpenPtr& o) {
   putAway(*o);
   o->silence(machine_.sound);
-  const bool bigWinFollows = o->kind == Summary && machine_.isBigWin();
-  if (o->spec.musicAtClose && !bigWinFollows) machine_.sound.playFittingMusic();
   goOn(*o);
 }
 
@@ -243,8 +242,8 @@ void PopupPlayer::closeAdsAfterBigwinLayer() {
 }
 
 void PopupPlayer::Open::silence(MachineSound& sounds) const {
-  const auto stop = [&sounds](const SoundRow& row) {
-    if (row.music || row.name != sounds.musicName()) sounds.stop(row);
+  const auto stop = [this, &sounds](const SoundRow& row) {
+    if (row.music ? !spec.musicAtClose : row.name != sounds.musicName()) sounds.stop(row);
   };
   stop(spec.alarm);
   stop(spec.sound);
