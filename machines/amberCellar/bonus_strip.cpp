@@ -1,5 +1,6 @@
 #include "machines/amberCellar/bonus_strip.h"
 
+#include "engine/core/log.h"
 #include "engine/core/random.h"
 #include "slot/core/machine/clip.h"
 #include "slot/core/machine/slot_machine.h"
@@ -76,6 +77,8 @@ int BonusStrip::getJackpotSymbolNumber(int kind) const {
 int BonusStrip::getFreeSpinSymbolNumber(uint64_t count) const {
   for (int column = 0; column < kColumns; ++column)
     if (kFreeSpinCounts[row_][column] == count) return segments_.segmentOf(Count1 + column) + 1;
+  // No error: who tests may have asked for any number.
+  engine::notef("Row %d of the strip has no place for %d spins", row_, static_cast<int>(count));
   return -1;
 }
 

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "base/numbers.h"
+#include "engine/core/log.h"
 #include "machines/bumperCrop/theme.h"
 #include "slot/core/machine/clip.h"
 #include "slot/core/model/slot_model.h"
@@ -74,6 +75,7 @@ void VazazOzAzorava::startWheel(int number, const PayData& pay, Done stopped) {
   sound.playSound("bonus_game");
   const std::vector<int>& values = wheelTable(number);
   const auto found = std::ranges::find(values, spin().getJackpot() == 1 ? kJackpot : pay.getMultiply());
+  if (found == values.end()) engine::logf("Windmill %d has no place for %d", number, pay.getMultiply());
   const int segment = found == values.end() ? 0 : static_cast<int>(found - values.begin());
   const int last = std::exchange(restingSegments_[number - 1], segment);
   wheel_.emplace(*this, PrizeWheelSpec{.wheel = numbered("wheel/wheel_%d", number),

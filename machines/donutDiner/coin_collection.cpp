@@ -1,5 +1,6 @@
 #include "machines/donutDiner/coin_collection.h"
 
+#include "engine/core/log.h"
 #include "slot/core/machine/slot_machine.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
@@ -14,9 +15,7 @@ constexpr char kValueName[] = "transValue", kCollected[] = "bonus_result_030.png
 constexpr engine::Color kSpent{150, 150, 150, 255};
 
 const char* soundOf(uint64_t value) {
-  if (value == 10 || value == 20 || value == 50) return "coin_change_low";
-  if (value == 100 || value == 200) return "coin_change_mid";
-  return value == 500 ? "coin_change_high" : "";
+  return value < 100 ? "coin_change_low" : value < 500 ? "coin_change_mid" : "coin_change_high";
 }
 
 }  // namespace
@@ -116,7 +115,10 @@ engine::RefPtr<engine::Sprite> DazAreReraCoinCollection::turnCoin(int cell) {
 engine::Sprite* DazAreReraCoinCollection::addValue(const DazAreReraBonusCoinInfo& coin) {
   const std::string frame = "bonus_value" + std::to_string(coin.value) + ".png";
   engine::Sprite* value = engine::frames().get(frame) ? cells_.frame(coin.cellIndex, frame) : nullptr;
-  if (!value) return nullptr;
+  if (!value) {
+    engine::logf("A coin has no place for %d", static_cast<int>(coin.value));
+    return nullptr;
+  }
   value->setName(kValueName);
   value->setZ(1);
   return value;

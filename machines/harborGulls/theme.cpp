@@ -92,6 +92,7 @@ bool ZerorUdo::initTheme() {
 bool ZerorUdo::setFrame(engine::Node* node, const Frames& frames, const std::string& name) {
   auto* sprite = dynamic_cast<engine::Sprite*>(node);
   const auto frame = frames.find(name);
+  if (frame == frames.end()) engine::logf("Harbor Gulls without its picture %s", name.c_str());
   if (!sprite || frame == frames.end()) return false;
   sprite->setFrame(frame->second.get());
   return true;

@@ -124,7 +124,11 @@ void ZerorUdo::startSmallWheel(Done done) {
 }
 
 void ZerorUdo::startLargeWheel(Done done) {
-  if (std::ranges::count(kLargeWheelSpins, spin().getFreeSpin()) == 0) return done();
+  if (std::ranges::count(kLargeWheelSpins, spin().getFreeSpin()) == 0) {
+    // No error: who tests may have asked for any number.
+    engine::notef("The large wheel has no place for %d spins", spin().getFreeSpin());
+    return done();
+  }
   int target = engine::rng().range(0, kLargeSegments - 1);
   while (kLargeWheelSpins[target] != spin().getFreeSpin()) target = (target + 1) % kLargeSegments;
   setVisibleLargeWheel(true, -1, 0);

@@ -1,7 +1,5 @@
 #include "machines/heartLetters/hearts.h"
 
-#include <set>
-
 #include "engine/core/log.h"
 #include "slot/core/features/effects.h"
 
@@ -11,7 +9,6 @@ namespace {
 
 constexpr char kOpening[] = "bonusPick", kGoldenHeart[] = "bonus1000", kEndHeart[] = "bonusEnd",
                kGlow[] = "pickWinName";
-const std::set<long long> kPrizeNumbers = {10, 20, 50, 100, 200, 300, 500};
 
 }  // namespace
 
@@ -98,7 +95,11 @@ Hearts::Steps Hearts::createPickAction(engine::Sprite& sprite, long long prize) 
     steps.push_back(animate(kGoldenHeart));
     return steps;
   }
-  const auto number = numberFrames_[std::to_string(kPrizeNumbers.contains(value) ? value : 10) + ".png"];
+  auto number = numberFrames_[std::to_string(value) + ".png"];
+  if (!number) {
+    engine::logf("A heart has no place for %lld", value);
+    number = numberFrames_["10.png"];
+  }
   steps.push_back(act::call([&sprite, number] {
     sprite.setFrame(number.get());
     sprite.setScale(0.1f);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/app/dissolve.h"
+#include "engine/core/log.h"
 #include "engine/core/random.h"
 #include "engine/gfx/picture.h"
 #include "slot/core/machine/clip.h"
@@ -34,7 +35,9 @@ int symbolOf(int value) {
 // Empty when there is no such picture.
 engine::Sprite* spriteOf(int id) {
   engine::Sprite* sprite = engine::Sprite::create();
-  sprite->setFrame(engine::frames().get(SlotModel::getInstance()->getSymbolName(id)));
+  engine::SpriteFrame* frame = engine::frames().get(SlotModel::getInstance()->getSymbolName(id));
+  if (!frame) engine::logf("The bonus reels have no picture of symbol %d", id);
+  sprite->setFrame(frame);
   return sprite;
 }
 
@@ -188,7 +191,9 @@ int DirazirBonusLayer::landingIndex(int reel, int value) {
     return index;
   }
   const auto found = std::ranges::find(strip, value);
-  return found == strip.end() ? 0 : static_cast<int>(found - strip.begin());
+  if (found != strip.end()) return static_cast<int>(found - strip.begin());
+  engine::logf("Bonus reel %d has no place for %d", reel, value);
+  return 0;
 }
 
 void DirazirBonusLayer::spinToDirazir(int number, int value, Done stopped) {

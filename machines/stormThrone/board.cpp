@@ -37,6 +37,7 @@ std::string prizeName(int type, int amount) {
   if (type < Tile::Spins || type > Tile::LineBets) return "";
   for (const auto& tile : kTiles)
     if (tile.type == type && tile.amount == amount) return tile.name;
+  engine::logf("A slate has no place for %d of kind %d", amount, type);
   return prizeName(type, type == Tile::Spins ? 1 : 2);
 }
 

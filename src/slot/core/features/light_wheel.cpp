@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/core/log.h"
 #include "slot/core/features/numbered.h"
 #include "slot/core/machine/slot_machine.h"
 
@@ -9,6 +10,7 @@ void LightWheel::spin(int value, Stopped stopped, Stepped stepped) {
   for (int segment = 0; segment < static_cast<int>(spec_.values.size()); ++segment)
     if (spec_.values[segment] == value && !skipped(segment))
       return spinTo(segment, std::move(stopped), std::move(stepped));
+  engine::logf("Wheel \"%s\" has no place for %d", timer().c_str(), value);
   stopped(-1);
 }
 

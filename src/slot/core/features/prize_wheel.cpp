@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "engine/core/log.h"
 #include "engine/core/random.h"
 #include "slot/core/machine/slot_machine.h"
 
@@ -26,7 +27,10 @@ int PrizeWheel::segmentOf(int value) const {
   std::vector<int> equal;
   for (size_t i = 0; i < spec_.values.size(); ++i)
     if (spec_.values[i] == value) equal.push_back(static_cast<int>(i));
-  if (equal.empty()) return -1;
+  if (equal.empty()) {
+    engine::logf("Wheel \"%s\" has no place for %d", spec_.wheel.c_str(), value);
+    return -1;
+  }
   return spec_.anyEqual ? anyOf(equal) : equal.front();
 }
 
