@@ -96,9 +96,7 @@ TEST_F(Animated, TheSkeletonNoticeWaitsForItsAlarmAndItsEffect) {
   EXPECT_NEAR(framesUntil([&] { return machine->part("notice/closeBtn")->visible(); }), 60, 2);
   EXPECT_FALSE(machine->part("notice/spine")->children().empty());
   h.tap(machine->part("notice/closeBtn"));
-  EXPECT_NEAR(framesUntil([&] { return machine->popups.shown(Popup::Notice); }), 30, 4);
-  h.tap(machine->part("notice/closeBtn"));
-  EXPECT_LT(framesUntil([&] { return !machine->spinActive(); }), 6);
+  EXPECT_NEAR(framesUntil([&] { return !machine->spinActive(); }), 33, 6) << "the tap counts, the effect plays on";
   EXPECT_TRUE(machine->part("notice/spine")->children().empty());
 }
 
