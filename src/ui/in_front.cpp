@@ -7,10 +7,13 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/anim/action.h"
 #include "engine/app/stage.h"
 #include "engine/app/touch.h"
 #include "ui/alert_dialog.h"
 #include "ui/popup_layer.h"
+
+namespace act = engine::act;
 
 namespace {
 
@@ -139,6 +142,12 @@ PopupLayer* frontPopup() {
     if (PopupLayer* popup = asPopup(n)) front = popup;
   });
   return front;
+}
+
+void afterPopups(engine::Node* node, const std::function<void()>& f) {
+  constexpr float kLook = 0.2f;  // seconds
+  if (!frontPopup() && !popupOpens()) return f();
+  engine::run(node, act::seq({act::delay(kLook), act::call([node, f] { afterPopups(node, f); })}));
 }
 
 bool pressOnly(engine::Node* sheet) {

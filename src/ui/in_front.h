@@ -14,6 +14,8 @@ struct InPlaceOfView {};
 void walkVisible(engine::Node* from, const std::function<void(engine::Node*)>& see);
 
 PopupLayer* frontPopup();  // null: none is open
+// As soon as none is open or opens: now, or later by an action of `node`.
+void afterPopups(engine::Node* node, const std::function<void()>& f);
 
 // A popup; or what else keeps all touches from the scene: a machine's cheers, an event's sheet, an ad. Null: nothing.
 engine::Node* inFront();

@@ -148,6 +148,7 @@ class VideoPokerScene : public ParentScene {
   void dropDrawQueue();
   void displayBigWinLayer(uint64_t amount, const Done& onClosed);  // only `onClosed` for less than a big win
   void showLevelUp(const PlayerData& answer, const Done& paid = {});
+  void openLevelUp(const PlayerData& answer, const Done& paid);
   void showLevelUpOfHand(const PlayerData& answer, const Done& paid = {});
 
   // ---- the gamble

@@ -1,6 +1,7 @@
 // The table against a peer whose levels rise with any answer of a hand, not with the deal alone.
 #include "model/game_user.h"
 #include "tests/slot/room/lobby_visit.h"
+#include "ui/message_layer.h"
 #include "videopoker/video_poker_loading_scene.h"
 #include "videopoker/video_poker_scene.h"
 
@@ -59,6 +60,10 @@ TEST_F(PokerTable, ALevelOfALaterAnswerIsPaidOnceAndSoIsItsHand) {
   ASSERT_TRUE(until([] { return usable("btnDraw"); }));
   levelWith("videoPokerDrawEvent");
   touch("btnDraw");
+  showMessage("What the player still reads.");
+  wait(2);
+  EXPECT_EQ(player().getCoin(), before - 1000) << "the level waits, and so does its award";
+  ASSERT_TRUE(press("btnOk"));
   ASSERT_TRUE(press("okBtn"));
   wait(1.5f);
   EXPECT_EQ(player().coins().seen(), before - 1000 + kAward) << "the award, and no prize yet";
