@@ -14,8 +14,6 @@ namespace act = engine::act;
 
 namespace {
 
-constexpr char kCovered[] = "covered note";
-
 // In the lobby where no names and numbers stand: between the machines and the shelf, or below a popup. The next popup
 // would have it across its buttons.
 void placeNote(engine::Node* note, const std::string& text) {
@@ -24,10 +22,10 @@ void placeNote(engine::Node* note, const std::string& text) {
   engine::Node *box = note->child("box"), *line = note->child("line");
   box->setVisible(!lobby);
   line->setVisible(lobby);
-  const PopupLayer* under = frontPopup();
+  const engine::Weak<PopupLayer> under = frontPopup();
   if (under) line->setY(kBelowPopup);
-  line->timers().every(kCovered, 0, [line, under](float) {
-    if (PopupLayer* now = frontPopup(); now && now != under && !now->getInitComplete()) line->setVisible(false);
+  line->timers().every("covered", 0, [line, under](float) {
+    if (PopupLayer* now = frontPopup(); now && now != under.get() && !now->getInitComplete()) line->setVisible(false);
   });
   fitText((lobby ? line : box)->child<engine::Text>("text"), text, lobby ? kLineRoom : kRoom, lobby ? kLinePx : kPx);
 }
