@@ -71,7 +71,9 @@ void expectSpins(const std::string& folder, const std::string& mechanic, int all
     odds::Table table;
     odds::Random random(1);
     const odds::Outcome won = odds::spin(*file, {file->bets.front(), file->lineCounts.front(), wish}, table, random);
-    if (won.unmet.empty()) EXPECT_EQ(won.results.front().freeSpins, all) << "free spins of " << wish;
+    if (won.unmet.empty()) {
+      EXPECT_EQ(won.results.front().freeSpins, all) << "free spins of " << wish;
+    }
   }
 }
 

@@ -137,7 +137,9 @@ TEST_F(PopupTest, RememberATapOnAButtonThatShowsTooSoon) {
     h.tap(machine->popupLayer(row.popup)->child("closeBtn"));
     EXPECT_EQ(machine->spin().getState(), row.state);
     EXPECT_TRUE(h.until([&] { return machine->spin().getState() > row.state; }, 90)) << row.state;
-    if (row.popup == Popup::Notice) EXPECT_EQ(machine->spin().getFreeSpinOption(), 3);
+    if (row.popup == Popup::Notice) {
+      EXPECT_EQ(machine->spin().getFreeSpinOption(), 3);
+    }
     EXPECT_TRUE(play(machine));
     SlotModel::getInstance()->clearFreeSpinMaster();
   }
