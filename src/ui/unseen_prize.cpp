@@ -5,7 +5,7 @@
 #include "model/game_user.h"
 
 namespace {
-bool left = false;  // nobody has shown what is kept, though nobody holds it back any more
+bool leftToTell = false;  // nobody has shown what is kept, though nobody holds it back any more
 
 std::string prizeKey() {
   return "unseen_prize_" + GameUser::getInstance()->getUserId();
@@ -15,19 +15,19 @@ std::string prizeKey() {
 void keepUnseenPrize() {
   GameUser& player = *GameUser::getInstance();
   const uint64_t prize = player.coins().prizes();
-  if (prize == player.getKeptPrize() || (left && prize == 0)) return;
-  left = false;
+  if (prize == player.getKeptPrize() || (leftToTell && prize == 0)) return;
+  leftToTell = false;
   player.setKeptPrize(prize);
   engine::store().setText(prizeKey(), prize > 0 ? std::to_string(prize) : "");
 }
 
 void leaveUnseenPrize() {
   keepUnseenPrize();
-  left = true;
+  leftToTell = true;
 }
 
 uint64_t takeUnseenPrize() {
-  left = false;
+  leftToTell = false;
   const uint64_t prize = scanNumber<uint64_t>(engine::store().getText(prizeKey())).value_or(0);
   if (prize > 0) engine::store().setText(prizeKey(), "");
   return prize;

@@ -159,10 +159,10 @@ bool Face::shows(std::string_view utf8) const {
 
 size_t Face::fitting(std::string_view utf8, float em) const {
   constexpr size_t kLine = 512;  // bytes: a long text would be measured to its end for each of its lines
-  for (size_t some = kLine; some < utf8.size(); some *= 2) {
-    size_t end = some;
-    while (end > 0 && (utf8[end] & 0xC0) == 0x80) --end;
-    if (const size_t fits = fitting(utf8.substr(0, end), em); fits < end) return fits;
+  if (utf8.size() > kLine) {
+    size_t half = utf8.size() / 2;
+    while (half > 0 && (utf8[half] & 0xC0) == 0x80) --half;
+    if (const size_t fits = fitting(utf8.substr(0, half), em); fits < half) return fits;
   }
   int extent = 0, count = 0;
   if (!ruler_ ||
