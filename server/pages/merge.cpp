@@ -1,5 +1,7 @@
 // A guest who connects keeps what they have. The request carries no proof of the social id, so it only notes the wish;
 // the account moves at the login that brings the proof.
+#include <algorithm>
+
 #include "base/numbers.h"
 #include "server/pages/social.h"
 
@@ -13,6 +15,12 @@ Json merge(WebCall& c) {
   if (c.player.social || id <= 0 || isNeighbour(id)) return object({{"status", "fail"}});
   c.core.database.run("INSERT OR REPLACE INTO merge_wish VALUES(?, ?)", c.player.id, id);
   return object({{"status", c.core.accounts.find(id) ? "exists" : "ok"}});  // the first: both stay as they are
+}
+
+// 0: the visitor has not proven who he is.
+int64_t provenId(const Visitor& visitor) {
+  const int64_t id = scanNumber<int64_t>(visitor.id).value_or(0);
+  return visitor.social && visitor.vouched && visitor.id == std::to_string(id) ? std::max<int64_t>(id, 0) : 0;
 }
 
 // 0: nobody on that device has asked.
@@ -52,9 +60,7 @@ const Pages kPages{{"/user/merge.php", merge, WebPage::Money}};
 
 void mergeGuest(WebCall& c, const Visitor& visitor) {
   Database& database = c.core.database;
-  const int64_t id = scanNumber<int64_t>(visitor.id).value_or(0);
-  const bool proven = visitor.social && visitor.vouched && visitor.id == std::to_string(id);
-  const int64_t guest = proven ? wishingGuest(database, visitor.device, id) : 0;
+  const int64_t id = provenId(visitor), guest = id != 0 ? wishingGuest(database, visitor.device, id) : 0;
   if (guest == 0) return;
   database.run("DELETE FROM merge_wish WHERE user = ?", guest);
   if (c.core.accounts.find(id)) return;  // both accounts stay as they are
@@ -63,8 +69,8 @@ void mergeGuest(WebCall& c, const Visitor& visitor) {
 }
 
 void moveOnlyPerson(WebCall& c, const Visitor& visitor) {
-  const int64_t id = scanNumber<int64_t>(visitor.id).value_or(0);
-  if (!visitor.vouched || id <= 0 || c.core.accounts.find(id)) return;
+  const int64_t id = provenId(visitor);
+  if (id == 0 || c.core.accounts.find(id)) return;
   if (const int64_t only = onlyPerson(c.core.database)) moveAccount(c.core.database, only, id);
 }
 
