@@ -121,22 +121,23 @@ void PopupPlayer::close(const OpenPtr& o) {
   o->node->run(act::seq({fade > 0 ? act::fadeOut(fade) : nullptr, act::hide(), act::call([this, o] { closed(o); })}));
 }
 
-// The room's darkness goes with its popup, but for another one or the stage of a big win.
+// The room's darkness goes with its popup, unless something dark follows: news of free spins, the sum of a series, the
+// stage of a big win, or the next link of a chain.
 void PopupPlayer::endDark(const Open& o, float seconds) {
   constexpr float kSurely = 3, kAfterFeature = 0.8f;  // until they come, at most
   const bool dark = dark_ ? o.spec.dim || o.kind != Own : o.node->child("dark") || o.node->child("darkBg");
   if (!dark) return;
   const SlotSpinData& spin = machine_.spin();
   const bool won = !o.done && (o.kind == BigWin || o.kind == Jackpot || o.kind == Lucky);
-  const bool news = spin.getExtraFreeSpin() > 0 || (spin.isFreeSpinMaster() && !spin.getFreeSpinLastDisplay());
-  const bool summary = won && !news && spin.isFreeSpin() && spin.getFreeIndex() >= spin.getFreeSpin();
+  const bool begins = spin.isFreeSpinMaster() && !spin.getFreeSpinLastDisplay();
+  const bool news = won && (begins || spin.getExtraFreeSpin() > 0);
+  const bool sum = won && !news && spin.isFreeSpin() && spin.getFreeIndex() >= spin.getFreeSpin();
   const bool cheers = spin.getState() < Step::Count && machine_.isBigWin();
-  if (summary || cheers || (won && news) || o.done) {
-    const float longer = summary || o.kind == Summary ? kSurely : cheers ? kAfterFeature : kNext;
-    return stayDark(seconds, longer);
+  if (!news && !sum && !cheers && !o.done) {
+    dark_ = false;
+    return giveWay(seconds);
   }
-  dark_ = false;
-  giveWay(seconds);
+  stayDark(seconds, sum || o.kind == Summary ? kSurely : cheers ? kAfterFeature : kNext);
 }
 
 // Who does not wait for it sees the whole sum as the popup goes.
