@@ -30,9 +30,13 @@ void VorarArar::displayCoinFeatureWinInit() {
   displayCoinFeatuerWin();
 }
 
-// The GRAND is paid in place of all coins. A coin without a pay is passed over.
+// A full screen pays the GRAND, then all coins in one sum. A coin without a pay is passed over.
 void VorarArar::displayCoinFeatuerWin() {
   const bool grand = result_.grandJackpotWon;
+  if (grand && feature_.coinWinIndex == 1) {
+    ++feature_.coinWinIndex;
+    if (result_.coinPayTotal > 0) return runRespinWinCoinAction(false, result_.coinPayTotal);
+  }
   if (feature_.coinWinIndex >= feature_.coinPositions.size() || (grand && feature_.coinWinIndex > 0))
     return finishCoinWinFeature();
   const int cell = feature_.coinPositions[feature_.coinWinIndex++];

@@ -155,6 +155,7 @@ void VorarArar::checkCoinFeature(const SlotSpinData& spin) {
     const int line = pay->getLine();
     result_.coinFeatureTriggered |= line == kValueLine || line == kJackpotLine;
     result_.grandJackpotWon |= line == kJackpotLine && pay->getBucks() == 0;
+    if (line == kValueLine) result_.coinPayTotal = pay->getPay();
     if (line < 0) continue;
     result_.lineWinTotal += pay->getPay();
     result_.lineWinMask |= pay->getPos();

@@ -69,7 +69,7 @@ class VorarArar : public SpineSlotMachine {
   };
   struct Result {  // what the answer of the spin on show holds
     bool coinFeatureTriggered = false, grandJackpotWon = false, grandWithoutFeature = false;
-    uint64_t lineWinTotal = 0, lineWinMask = 0;
+    uint64_t lineWinTotal = 0, lineWinMask = 0, coinPayTotal = 0;
     std::vector<int> coinCellResults{};
     std::vector<Landing> respinLandings{};
     int accelStartReel = -1;  // the one with the second scatter

@@ -83,6 +83,21 @@ TEST_F(CoinArcade, AJackpotCoinHasItsOwnPopupAndTheSummaryTellsWhatThePanelHasCo
   EXPECT_EQ(coins(), balance);
 }
 
+TEST_F(CoinArcade, AFullScreenCountsItsCoinsBesideTheGrand) {
+  std::string extras = "1";
+  for (int cell = 1; cell < kCells; ++cell) extras += ",1";
+  TestAnswer full = {.symbols = std::vector(kCells, kOne),
+                     .pays = {{PayData::SecondBonus, kCells * kBet, {}}, {PayData::Bonus, 15000, {0}, R"("bucks":0)"}},
+                     .more = R"("earn":15450,"extras":[)" + extras + "]"};
+  for (int cell = 0; cell < kCells; ++cell) full.pays[0].cells.push_back(cell);
+  answer(full);
+  ASSERT_TRUE(reach(VorarArar::kFeatureEndState));
+  EXPECT_EQ(text("respinWinLayer/winText"), "15,450");
+  EXPECT_EQ(text("congratulation/coinText"), "$ 15,450");
+  ASSERT_TRUE(hurry());
+  EXPECT_EQ(coins(), balance);
+}
+
 TEST_F(CoinArcade, AGrandOnTheSpinItselfHasNeitherRespinsNorACount) {
   answer({.symbols = std::vector(kCells, kOne),
           .pays = {{PayData::Bonus, 15000, {0}, R"("bucks":0)"}},
