@@ -65,6 +65,7 @@ MachineSpec record() {
       .summary = winPopup(true, timeline(kSummaryClip)),
       .bigWin = winPopup(false),
       .jackpot = winPopup(true),
+      .free = {.hidden = {"title"}},
       .text = {.progressive = ""},
       .wins = {.prize = "%d GULLS"},
   };
