@@ -38,10 +38,11 @@ void HappyBirthday::runWinCoinAction(float seconds) {
   SlotMachine::runWinCoinAction(seconds);
   engine::Node* bulletin = part("bulletin");
   if (!isBigWin() || !bulletin || bulletin->visible()) return;
-  bulletin->setOpacity(255);
+  bulletin->setOpacity(0);
   bulletin->setPosition(winCount.stage().wordPlace().middle);
   popups.placeUnderPopups(bulletin);  // and under the word
   playClip(bulletin, timeline("/effect/bulletin/Bulletin.csb", true));
+  bulletin->run(act::seq({act::delay(0.4f), act::fadeIn(0.12f)}));  // as the word lands
 }
 
 void HappyBirthday::forceStopCoinAction() {
