@@ -47,7 +47,10 @@ MachineSpec record() {
       .summary = {.enter = fade(1), .hold = 10, .fadeOut = 0.3f},
       .bigWin = {.enter = fade(kFall), .texts = {{"lineBetText", "%s", Value::PerLine}}, .hold = 30},
       .jackpot = {.sound = {"-"}, .enter = fade(kFall), .hold = 10},
-      .free = {.pulse = true, .shown = {"free_bg"}, .hidden = {"normal_bg"}, .beats = {{1.6f, 0.5f}, {1, 0.3f}}},
+      .free = {.pulse = true,
+               .shown = {"free_bg"},
+               .hidden = {"normal_bg", "title"},
+               .beats = {{1.6f, 0.5f}, {1, 0.3f}}},
       .text = {.progressive = ""},
       .wins = {.jackpotPay = JackpotPay::SpinWin},
   };

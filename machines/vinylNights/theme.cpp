@@ -58,7 +58,7 @@ MachineSpec record() {
           .notice = noticeAfterAlarm(forced("freegame_popup")),
           .extra = {.alarm = {"extra_popup"}, .wait = 1, .dim = true, .hold = 1},
           .summary = congratulateSummary(),
-          .free = {.countAfterExtra = true},
+          .free = {.countAfterExtra = true, .hidden = {"title"}},
           .payTable = {.x = -1.5f, .y = 22},
           .finish = {0.5f, 0.25f, 0.25f}};
 }
