@@ -307,13 +307,15 @@ TEST_F(ThemeTest, TheRoomStaysDarkWhileOnePopupFollowsAnother) {
     float left = 1;
     for (const auto& node : machine->getSlotLayer()->children()) {
       const engine::Node* dark = node->name() == "bgLayer" ? node.get() : node->child("dark");
+      if (!dark) dark = node->child("bg");
       if (!dark || !node->visible() || !dark->visible()) continue;
       const float own = dark == node.get() ? 1 : static_cast<float>(node->opacity()) / 255;
       left *= 1 - own * static_cast<float>(dark->opacity()) / 255;
     }
     return left;
   };
-  for (const char* folder : {"cherryRevue", "foxTrot", "silverPack", "doveGarden"}) {  // with a background and without
+  for (const char* folder :
+       {"cherryRevue", "foxTrot", "silverPack", "doveGarden", "elephantWalk"}) {  // with a background and without
     ASSERT_TRUE(enter(folder));
     answer({.freeSpins = 1});
     answer({.pays = {{0, 20 * kBet, {5, 6, 7}}}, .freeSpins = 1, .freeIndex = 1});

@@ -147,8 +147,10 @@ void PopupPlayer::darken(float seconds) {
   background_->run(act::fadeTo(seconds, full));
 }
 
+// Slow at first: while another darkness comes in, both together stay as dark.
 void PopupPlayer::lighten(float after, float seconds) {
-  background_->run(act::seq({act::delay(after), act::fadeOut(seconds), act::hide()}));
+  const auto fade = act::ease(engine::Curve::QuadIn, act::fadeOut(seconds));
+  background_->run(act::seq({act::delay(after), fade, act::hide()}));
 }
 
 void PopupPlayer::stayDark(float seconds, float longer) {
