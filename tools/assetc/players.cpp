@@ -77,11 +77,18 @@ struct Players::State {
   int font = 0;
 };
 
-// Holds every instrument that anybody plays: so the library unpacks it once, and never while another thread drops it.
+// Holds every instrument that anybody plays, and the two that each synthesizer begins with: so the library unpacks them
+// once. It crashes now and then when two threads load or drop instruments in the same moment, so both happen only under
+// `loading`.
 class Players::Store {
  public:
+  Store() {
+    for (const bool drums : {false, true}) hold(0, drums);
+  }
+
+  std::mutex loading;
+
   void hold(int number, bool drums) {
-    const std::lock_guard lock(mutex_);
     constexpr int kDrumBank = 128;
     const int bank = drums ? kDrumBank : 0;
     if (held_.insert({bank, number}).second)
@@ -91,20 +98,27 @@ class Players::Store {
  private:
   State all_{256};
   std::set<std::pair<int, int>> held_;
-  std::mutex mutex_;
 };
 
 // The library prepares itself for the first synthesizer, and another thread must not find it half prepared: so the
 // store, which one thread makes while the others wait, comes before all others.
-Players::Players() : store_(theStore()), state_(std::make_unique<State>()) {}
-Players::~Players() = default;
+Players::Players() : store_(theStore()) {
+  const std::lock_guard lock(store_.loading);
+  state_ = std::make_unique<State>();
+}
+
+Players::~Players() {
+  const std::lock_guard lock(store_.loading);
+  state_.reset();
+}
 
 Players::Store& Players::theStore() {
   static Store store;
   return store;
 }
 
-Stereo Players::play(const std::vector<Strike>& notes, const std::map<int, int>& instruments, double seconds) {
+void Players::takeSeats(const std::map<int, int>& instruments) {
+  const std::lock_guard lock(store_.loading);
   fluid_synth_t* synth = state_->synth.get();
   fluid_synth_system_reset(synth);
   int seat = 0;
@@ -114,6 +128,11 @@ Stereo Players::play(const std::vector<Strike>& notes, const std::map<int, int>&
     fluid_synth_program_change(synth, channel, number);
     fluid_synth_cc(synth, channel, kPan, instruments.size() < 2 ? 64 : kSeats[seat++ % 3]);
   }
+}
+
+Stereo Players::play(const std::vector<Strike>& notes, const std::map<int, int>& instruments, double seconds) {
+  takeSeats(instruments);
+  fluid_synth_t* synth = state_->synth.get();
   std::vector<Event> events;
   const auto blockAt = [](double second) { return static_cast<size_t>(second * kRate) / kBlock; };
   for (const Strike& n : notes) {

@@ -32,6 +32,7 @@ class Players {
  private:
   struct State;
   class Store;
+  void takeSeats(const std::map<int, int>& instruments);
   static Store& theStore();
   Store& store_;
   std::unique_ptr<State> state_;
