@@ -134,6 +134,19 @@ TEST_F(Features, PickGoesOnByStopButtonByTimeAndWhenItCannotBeDealt) {
   EXPECT_EQ(ends, 3);
 }
 
+TEST_F(Features, NothingPicksInAutoSpinWhileThePlayerDoes) {
+  MatchPick game(*machine, {.item = "door%d", .kinds = {0, 1, 2, 3}, .forceLast = true});
+  room.autoSpin = true;
+  int ends = 0;
+  game.open(1, nullptr, [&] { ++ends; });
+  for (size_t picked = 1; picked <= 2; ++picked) {
+    h.frames(8 * 60);
+    h.tap(game.item(static_cast<int>(picked)));
+    EXPECT_EQ(game.picks().size(), picked);
+  }
+  EXPECT_TRUE(h.until([&] { return ends == 1; }, 16 * 60));
+}
+
 TEST_F(Features, WheelStopsWithTheValueAtThePointer) {
   const Ints values = {4, 1, 2, 3, 5, 6, 7, 8};
   const struct {

@@ -92,7 +92,10 @@ TEST_F(PopupTest, CloseSoonAfterThePlayerLetsTheMachineSpinByItself) {
   for (const Row& row : rows) {
     room.autoSpin = false;
     ASSERT_TRUE(opened(machine, row)) << row.state;
-    h.frames(10 * 60);
+    for (const bool automatic : {true, false}) {  // he has changed his mind
+      room.autoSpin = automatic;
+      h.frames(automatic ? 60 : 10 * 60);
+    }
     room.autoSpin = true;
     h.frames(3 * 60 - 30);
     EXPECT_EQ(machine->spin().getState(), row.state);

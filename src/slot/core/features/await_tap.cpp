@@ -11,12 +11,18 @@ Patience forChoice(float idle) {
 
 void whenLeftAlone(const SlotMachine& machine, engine::Timers& timers, const std::string& key, const Patience& patience,
                    std::function<void()> f) {
-  constexpr double kFrame = 1.0 / 60;
-  const auto wait = [&machine, &timers, key, f = std::move(f), alone = patience.alone,
-                     passed = -patience.entrance * 1.0, end = patience.idle * 1.0](float elapsed) mutable {
-    if (machine.getSlotScene()->isAutoSpin()) end = std::min(end, std::max(passed, 0.0) + alone);
+  constexpr double kHalfFrame = 0.5 / 60;  // an action may have set it, and then this frame does not count
+  struct Alone {
+    double seconds = 0;  // since AUTO began and the player touched anything
+    engine::Listeners touches{};
+  };
+  const auto alone = std::make_shared<Alone>();
+  alone->touches.on(engine::Widget::kReleased, [now = alone.get()](engine::Event&) { now->seconds = 0; });
+  const auto wait = [&machine, &timers, key, patience, f = std::move(f), alone,
+                     passed = -1.0 * patience.entrance](float elapsed) mutable {
     passed += elapsed;
-    if (passed < end + kFrame / 2) return;  // an action may have set it, and then this frame does not count
+    alone->seconds = machine.getSlotScene()->isAutoSpin() ? std::min(alone->seconds + elapsed, passed) : 0;
+    if (passed < patience.idle + kHalfFrame && alone->seconds < patience.alone + kHalfFrame) return;
     timers.cancel(key);
     f();
   };

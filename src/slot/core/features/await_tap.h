@@ -19,7 +19,7 @@ void awaitTap(SlotMachine& machine, const TapSpec& spec, Done done);
 // Seconds that the game waits for a player who does nothing.
 struct Patience {
   float idle = 60;
-  float alone = kAlone;  // at most, as soon as the machine spins by itself
+  float alone = kAlone;  // at most, while the machine spins by itself and he touches nothing
   float entrance = 0;    // first, while he cannot do anything yet
 };
 Patience forChoice(float idle = 60);  // he may want to think about it
