@@ -131,9 +131,9 @@ void PopupPlayer::endDark(const Open& o, float seconds) {
   if (!dark) return;
   const SlotSpinData& spin = machine_.spin();
   const bool won = !o.done && (o.kind == BigWin || o.kind == Jackpot || o.kind == Lucky);
-  const bool begins = spin.isFreeSpinMaster() && !spin.getFreeSpinLastDisplay();
-  const bool news = won && (begins || spin.getExtraFreeSpin() > 0);
-  const bool sum = won && !news && spin.isFreeSpin() && spin.getFreeIndex() >= spin.getFreeSpin();
+  const bool told = spin.getFreeSpinLastDisplay();  // the sum of the series
+  const bool news = won && ((spin.isFreeSpinMaster() && !told) || spin.getExtraFreeSpin() > 0);
+  const bool sum = won && !news && !told && spin.isFreeSpin() && spin.getFreeIndex() >= spin.getFreeSpin();
   const bool cheers = spin.getState() < Step::Count && machine_.isBigWin();
   if (!news && !sum && !cheers && !o.done) {
     dark_ = false;
