@@ -107,8 +107,14 @@ bool GoldenDiamonds::initTheme() {
 // Popups and the pay table open and close in many ways, so what depends on them looks each frame.
 void GoldenDiamonds::update(float dt) {
   SlotMachine::update(dt);
-  const auto up = [this](Popup popup) { return popupLayer(popup) && popupLayer(popup)->visible(); };
-  engine::setVisible(part("topLayer"), !payTable.shown() && std::ranges::none_of(kPopups, up));
+  float covered = payTable.shown() ? 1 : 0;
+  for (const Popup popup : kPopups)
+    if (const engine::Node* layer = popupLayer(popup); layer && layer->visible())
+      covered = std::max(covered, popups.stands(popup) ? 1 : static_cast<float>(layer->opacity()) / 255);
+  if (engine::Node* top = part("topLayer")) {
+    top->setVisible(covered < 1);
+    top->setShare(1 - covered);
+  }
   if (counting_ && !popups.shown(*counting_)) endCount();
 }
 

@@ -206,3 +206,7 @@ bool PopupPlayer::shown(Popup popup) const {
   const OpenPtr o = find(static_cast<Kind>(popup));
   return o && o->closable;
 }
+
+bool PopupPlayer::stands(Popup popup) const {
+  return find(static_cast<Kind>(popup)) != nullptr;
+}
