@@ -126,8 +126,8 @@ void PopupPlayer::close(const OpenPtr& o) {
 void PopupPlayer::endDark(const Open& o, float seconds) {
   constexpr float kSurely = 3, kAfterFeature = 0.8f;  // until they come, at most
   const auto brings = [&o](const char* veil) { return o.node->child(veil) != nullptr; };
-  const bool dark =
-      dark_ ? o.spec.dim || o.kind != Own : brings("dark") || brings("darkBg") || (o.kind != Own && brings("bg"));
+  const bool dark = dark_ ? o.spec.dim || o.kind != Own
+                          : o.shared || brings("dark") || brings("darkBg") || (o.kind != Own && brings("bg"));
   if (!dark) return;
   const SlotSpinData& spin = machine_.spin();
   const bool won = !o.done && (o.kind == BigWin || o.kind == Jackpot || o.kind == Lucky);

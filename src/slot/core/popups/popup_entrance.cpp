@@ -63,19 +63,17 @@ engine::ActionPtr PopupPlayer::entrance(const Open& o) const {
   const float time = way.seconds;
   engine::Node& node = *o.node;
   node.setOpacity(way.kind == Enter::Slide ? 255 : 0);
+  if (engine::Node* dark = node.child("dark"); dark && (way.kind == Enter::Slide || way.kind == Enter::Pop)) {
+    const int full = dark->opacity();  // it neither slides nor grows
+    dark->setOpacity(0);
+    dark->run(act::seq({act::delay(way.kind == Enter::Pop ? time : 0), act::fadeTo(kDark, full)}));
+  }
   switch (way.kind) {
     case Enter::Fade:
       break;
-    case Enter::Slide: {
-      const float height = way.height > 0 ? way.height : node.size().h;
-      node.setPosition(o.home + engine::Vec2{0, height});
-      if (engine::Node* dark = node.child("dark")) {
-        const int full = dark->opacity();
-        dark->setOpacity(0);
-        dark->run(act::fadeTo(kDark, full));
-      }
+    case Enter::Slide:
+      node.setPosition(o.home + engine::Vec2{0, way.height > 0 ? way.height : node.size().h});
       return act::moveTo(time, o.home);
-    }
     case Enter::Drop: {
       constexpr float kAbove = 296, kTooLow = 20, kBack = 0.1f, kEaseRate = 0.6f;
       node.setPosition(o.home + engine::Vec2{0, kAbove});

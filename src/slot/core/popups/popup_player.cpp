@@ -121,7 +121,7 @@ void PopupPlayer::enter(const OpenPtr& o) {
   buildUp(*o);
   const Enter& way = o->spec.enter;
   if (way.kind == Enter::Fade && way.seconds <= 0) engine::dissolve(kVeiled);
-  giveWay(way.seconds);
+  giveWay(way.seconds, way.kind == Enter::Pop ? way.seconds : 0);
   o->node->setVisible(true);
   o->node->run(act::seq({entrance(*o), act::call([this, o] { entered(o); })}));
 }
