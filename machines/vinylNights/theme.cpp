@@ -246,6 +246,10 @@ void DodiredArorev::onPayShown(const PayData&, bool) {
   showPayLine(index, true);
 }
 
+void DodiredArorev::beforeCount(SlotSpinData& spin, StepChain&) {
+  if (!spin.isFreeSpin() && spin.getPayCount() == 0) setGuideText(kPressSpin);
+}
+
 // ---- free spins ----
 
 void DodiredArorev::popupEnters(Popup popup, const PopupSpec&, engine::Node& layer) {

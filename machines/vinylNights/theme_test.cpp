@@ -51,14 +51,6 @@ TEST_F(VinylNights, MultipliersAreRevealedInTurnAndOnceEach) {
   EXPECT_FALSE(covered(2) || covered(6));
 }
 
-TEST_F(VinylNights, WhatTheBulletinWishesStandsUntilTheNextSpin) {
-  answer({});
-  ASSERT_TRUE(reach(Step::Reels));
-  const std::string wish = text("bulletin/guideText");
-  ASSERT_TRUE(finish());
-  EXPECT_EQ(text("bulletin/guideText"), wish);
-}
-
 TEST_F(VinylNights, TheBulletinSpellsOutThePay) {
   const std::pair<const char*, const char*> cases[] = {{R"("oripay":1000,"multiply":1)", "wins 1,000 x 2 = 2,000 "},
                                                        {R"("oripay":1000,"multiply":2)", "wins 2,000 (x2)"},
