@@ -54,7 +54,7 @@ TEST_F(PepperFiestaTest, LinesAreCountedBeforeTheFieldAndItsPrizesAfterIt) {
   EXPECT_EQ(text("bonusWinLayer/lineBetText"), "90");
   EXPECT_EQ(text("bonusWinLayer/coinText"), "$900");
   ASSERT_TRUE(hurry());
-  EXPECT_EQ(room.win, 900u);
+  EXPECT_EQ(room.win, 2900u);
   EXPECT_EQ(coins(), balance);
   EXPECT_FALSE(visible("bonusLayer"));
 }
