@@ -64,6 +64,7 @@ MachineSpec record() {
                 .sound = {"more_popup"},
                 .wait = 2,
                 .enter = fade(0.5f),
+                .dim = false,
                 .faces = {{4, {"more_4"}}, {8, {"more_8"}}, {0}},
                 .hold = 2,
                 .fadeOut = 0,
