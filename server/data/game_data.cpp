@@ -2,8 +2,6 @@
 
 #include <algorithm>
 #include <filesystem>
-#include <fstream>
-#include <iterator>
 #include <stdexcept>
 
 #include "server/rule.h"
@@ -17,14 +15,6 @@ const jsonw::Value& need(const jsonw::Value* found, const std::string& what) {
 }
 
 }  // namespace
-
-jsonw::Document readJson(const std::string& file) {
-  std::ifstream in(file, std::ios::binary);
-  jsonw::Document doc;
-  jsonw::parse(doc, std::string{std::istreambuf_iterator<char>(in), {}});
-  if (doc.IsNull()) throw std::runtime_error(file + " is missing or broken");
-  return doc;
-}
 
 GameData::GameData(const std::string& assets, const std::string& archives, const std::string& home, int64_t firstCoins,
                    const Log& log)

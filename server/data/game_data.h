@@ -26,7 +26,7 @@ struct Level {
   int64_t need = 0, award = 0;  // experience to finish it; coins for having done so
 };
 
-jsonw::Document readJson(const std::string& file);  // throws std::runtime_error
+using odds::readJson;
 
 class GameData {
  public:
