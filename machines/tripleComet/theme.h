@@ -57,6 +57,7 @@ class ZivizezUvUdov : public NewerMachine {
   void stopReelSway(int reel);
   void setPickReelDisplay(int reel, bool show);
   void setBonusReelDisplay(bool show);
+  void endBonusDark();
   void showProgressiveJackpot(int kind);
   bool countsInHalves() const;
 
