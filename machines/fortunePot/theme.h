@@ -31,7 +31,6 @@ class Dafuhao : public LWFSlotMachine {
   // ---- theme.cpp ----
   bool initTheme() override;
   ReelView* createReelView(int reel, engine::Size size) override;
-  engine::ActionPtr getSymbolAction(int id, int reel, When when) override;
   void checkSymbol(SlotSpinData& spin, SpinPlan& plan) override;
   bool setSpinDataState() override;
   void onSpinStart(SlotSpinData& spin) override;
