@@ -71,7 +71,13 @@ void mergeGuest(WebCall& c, const Visitor& visitor) {
 void moveOnlyPerson(WebCall& c, const Visitor& visitor) {
   const int64_t id = provenId(visitor);
   if (id == 0 || c.core.accounts.find(id)) return;
-  if (const int64_t only = onlyPerson(c.core.database)) moveAccount(c.core.database, only, id);
+  Database& database = c.core.database;
+  if (const int64_t only = onlyPerson(database)) return moveAccount(database, only, id);
+  // A damaged save may have given way to a copy from before he connected: there its only guest has yet to ask.
+  database.run(
+      "INSERT OR REPLACE INTO merge_wish SELECT id, ? FROM account"
+      " WHERE device != '' AND (SELECT count(*) FROM account WHERE device != '') = 1",
+      id);
 }
 
 }  // namespace server

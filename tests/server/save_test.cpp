@@ -142,4 +142,22 @@ TEST(Saves, TheOnlyPlayerOfAGameGoesToItsNewDeviceAlone) {
   }
 }
 
+// The copy that takes a damaged save's place may be older than the settings.
+TEST(Saves, WhoConnectedAfterTheLastCopyKeepsTheCoinsOfIt) {
+  SmallWorld world;
+  server::Setup setup = world.setup();
+  setup.ofOneGame = true;
+  world.write("device", "phone");
+  server::GameServer server(setup);
+  const auto signIn = [&](const Json& request) {
+    server.web({"POST", "/quillora/DVMobile.php", {}, signedForm(request, world.config)});
+  };
+  signIn(object({{"kind", 2}, {"device_id", "lost"}}));
+  server::Account guest = server.core().accounts.find("1000001").value();
+  server.core().accounts.book(guest, "test", 7);
+  signIn(object({{"kind", 0}, {"device_id", "phone"}, {"userid", "5005"}, {"accessToken", "fb-5005"}}));
+  EXPECT_EQ(server.core().accounts.find("5005").value().coin, guest.coin);
+  EXPECT_FALSE(server.core().accounts.find("1000001"));
+}
+
 }  // namespace
