@@ -1,4 +1,5 @@
 // A machine that does not ship with the game: fetched, cut off, fetched again, played and removed.
+#include "lobby/loading_scene.h"
 #include "lobby/lobby_scene.h"
 #include "lobby/machine_notices.h"
 #include "lobby/popups.h"
@@ -90,6 +91,33 @@ TEST_F(Downloads, FromTheFirstTouchToTheLast) {
   EXPECT_FALSE(here());
   EXPECT_TRUE(offered());
   EXPECT_TRUE(until([] { return !box(); }, 2)) << "it asks once";
+}
+
+// The largest number that the asset compiler gives: it must not be rounded to the one before.
+TEST_F(Downloads, AnotherReleaseIsFetchedAnewOnce) {
+  touchTile();
+  ASSERT_TRUE(until(here));
+  const std::string release = R"("release":16777216.0)";
+  std::string catalogue = kFar;
+  world.write("assets/data/lobby.json", catalogue.replace(catalogue.find(R"("release":1.5)"), 13, release));
+  world.write("archives/far-16777216.00.zip", makeZip({{"far/model.json", "{" + release + "}"}}));
+  const auto start = [this] {
+    LobbyModel::destoryInstance();
+    engine::stage().replace(LoadingScene::createScene(false));
+    ASSERT_TRUE(until([] { return lobbyScene() && lobbyScene()->getRootNode(); }));
+    wait(1);
+  };
+  for (const char* older : {"1.3", "16777215.0"}) {
+    SCOPED_TRACE(older);
+    world.write("resources/far/model.json", R"({"release":)" + std::string(older) + "}");
+    start();
+    EXPECT_FALSE(here());
+    ASSERT_TRUE(offered());
+    touchTile();
+    ASSERT_TRUE(until(here));
+    start();
+    EXPECT_TRUE(here());
+  }
 }
 
 // As a power cut leaves it when the disk has not been told to write: the names are there, and nothing in them.

@@ -2,8 +2,8 @@
 
 #include <minizip/zip.h>
 
-#include <cstdio>
 #include <map>
+#include <set>
 
 #include "assetc/build.h"
 #include "assetc/catalogue.h"
@@ -42,17 +42,15 @@ bool writeZip(const fs::path& archive, const std::map<std::string, std::string>&
 
 }  // namespace
 
-int packMachines(const fs::path& folder, const std::set<std::string>& changed, std::vector<std::string>& faults) {
+int packMachines(const fs::path& folder, std::vector<std::string>& faults) {
   int count = 0;
   std::set<std::string> names;
   for (const CatalogueEntry& e : catalogue()) {
     const std::string& path = e.path;
     if (!e.download || !fs::exists(folder / path)) continue;
-    char release[32] = "";
-    if (e.release != 0) std::snprintf(release, sizeof release, "-%.2f", e.release);
-    const std::string name = path + release + ".zip";
+    const std::string name = path + "-" + std::to_string(e.release) + ".00.zip";
     names.insert(name);
-    if (!changed.count(path) && fs::exists(folder / name)) continue;
+    if (fs::exists(folder / name)) continue;
     std::map<std::string, std::string> files;
     for (const auto& f : fs::recursive_directory_iterator(folder / path))
       if (f.is_regular_file()) files[fs::relative(f.path(), folder).string()] = readFile(f.path());

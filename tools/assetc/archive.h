@@ -2,15 +2,13 @@
 
 // Packs the machines that players download.
 #include <filesystem>
-#include <set>
 #include <string>
 #include <vector>
 
 namespace art {
 
-// Each of them lies in `folder` as a folder of its own. Those that have `changed`, or are not packed yet, become a ZIP
-// archive beside it, and archives that no machine has any more go. Gives how many were packed.
-int packMachines(const std::filesystem::path& folder, const std::set<std::string>& changed,
-                 std::vector<std::string>& faults);
+// Each of them lies in `folder` as a folder of its own. Those whose release is not packed yet become a ZIP archive
+// beside it, and archives of other releases go. Gives how many were packed.
+int packMachines(const std::filesystem::path& folder, std::vector<std::string>& faults);
 
 }  // namespace art

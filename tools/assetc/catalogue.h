@@ -13,14 +13,14 @@ struct CatalogueEntry {
   std::string title;
   int place = 0;  // in the lobby, lowest first
   bool http = false, download = false, tutorial = false;
-  double release = 0;
+  int release = 0;  // given when all is made; the game reads it as a number with a fraction
 
   std::string image() const { return "lobby/slot/" + path + ".png"; }
   std::string background() const { return "lobby/slot/" + path + "Bg.png"; }
 };
 
 void readCatalogue(const std::filesystem::path& machines, std::vector<std::string>& faults);
-const std::vector<CatalogueEntry>& catalogue();                 // by place
+std::vector<CatalogueEntry>& catalogue();                       // by place
 const CatalogueEntry* catalogueEntry(const std::string& path);  // null: no machine's folder
 
 // The hand-written catalogue file with the machines added as its "slots".
