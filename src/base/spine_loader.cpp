@@ -5,6 +5,12 @@
 
 using engine::RefPtr;
 
+static engine::Skeleton* makeNode(engine::SkeletonData* data, float scale) {
+  engine::Skeleton* node = data ? engine::Skeleton::create(data) : nullptr;
+  if (node) node->setScale(scale);
+  return node;
+}
+
 bool SpineLoader::loadTexture(const std::string& key, const std::vector<std::string>& files) {
   if (key.empty() || files.empty()) return false;
   for (const std::string& file : files) {
@@ -41,18 +47,16 @@ engine::SkeletonAtlas* SpineLoader::createAtlasFromCache(const std::string& key,
   return cached.get();
 }
 
-engine::Skeleton* SpineLoader::createWithCache(const std::string&, const SpineSkeleton& entry, float scale) {
+engine::Skeleton* SpineLoader::createWithCache(const std::string& key, const SpineSkeleton& entry, float scale) {
   if (!entry.atlas) return nullptr;
+  if (!entry.atlas->cached) return createWithFile(entry.skeleton, entry.atlas->atlas, scale);
   const auto cached = skeletons_.find(entry.skeleton);
-  if (entry.atlas->cached && cached != skeletons_.end()) return engine::Skeleton::create(cached->second.get());
-  return createWithFile(entry.skeleton, entry.atlas->atlas, scale);
+  if (cached != skeletons_.end()) return makeNode(cached->second.get(), 1);
+  return makeNode(engine::SkeletonData::load(entry.skeleton, createAtlasFromCache(key, entry.atlas->atlas)), scale);
 }
 
 engine::Skeleton* SpineLoader::createWithFile(const std::string& skeleton, const std::string& atlas, float scale) {
-  const RefPtr<engine::SkeletonData> data = engine::SkeletonData::load(skeleton, atlas);
-  engine::Skeleton* node = data ? engine::Skeleton::create(data.get()) : nullptr;
-  if (node) node->setScale(scale);
-  return node;
+  return makeNode(engine::SkeletonData::load(skeleton, atlas), scale);
 }
 
 void SpineLoader::unloadSkeletonData(const std::string& key) {
