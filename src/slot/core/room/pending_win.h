@@ -25,6 +25,7 @@ class PendingWin {
   void release(int64_t coins, bool award);  // shown by something else than the machine's count
   void close();                             // all results have been shown
 
+  bool shown() const { return unshown_ && *unshown_ == 0; }  // the counter has all of it, or counts up to it
   uint64_t won() const;
   uint64_t settled() const { return settled_; }
 
