@@ -171,7 +171,7 @@ bool VIPCongLayer::init() {
                                         {"levelImg", card},
                                         {"cardno", number},
                                         {"name", name},
-                                        {"profileImg", photo},
+                                        {"portrait/profileImg", photo},
                                         {"coinText", coins}}))
     return false;
   GameUser& player = *GameUser::getInstance();
