@@ -391,6 +391,27 @@ TEST_F(ThemeTest, ThePlateUnderABigWinIsAsLargeAsThatOfThePopup) {
   }
 }
 
+TEST_F(ThemeTest, APopupsFigureIsNeverSeenWithoutItsPlate) {
+  const struct {
+    const char *folder, *figure;
+    Popup popup;
+  } cases[] = {{"singleScoop", "spinText", Popup::Notice},
+               {"reefRadio", "SPIN_TEXT", Popup::Notice},
+               {"carnivalRiver", "spinText", Popup::Notice},  // swells in
+               {"gemAtelier", "coinText", Popup::BigWin}};    // counts while the popup comes in
+  const auto seen = [](const engine::Node* node) { return node->opacity() > 0 && node->scale().x > 0.1f; };
+  for (const auto& c : cases) {
+    ASSERT_TRUE(enter(c.folder));
+    c.popup == Popup::Notice ? answer({.freeSpins = 10}) : answer({.pays = {{0, 20 * kBet, {5, 6, 7}}}});
+    const engine::Node* popup = machine->popupLayer(c.popup);
+    ASSERT_TRUE(h.until([&] { return popup->visible(); }, 60 * 60)) << c.folder;
+    const engine::Node *figure = popup->child(c.figure), *plate = popup->child("plate");
+    ASSERT_TRUE(figure && plate) << c.folder;
+    EXPECT_FALSE(h.until([&] { return seen(figure) && !seen(plate); }, 60)) << c.folder;
+    EXPECT_TRUE(seen(figure)) << c.folder;
+  }
+}
+
 // Members and elements, at any depth. Of a strip the first symbol stands for all.
 void collect(const jsonw::Value& value, const rapidjson::Pointer& place, std::vector<rapidjson::Pointer>& places) {
   if (place.GetTokenCount() > 0) places.push_back(place);
