@@ -33,9 +33,10 @@ struct Outcome {
   int code = -1;
   std::string words;
 };
-Outcome run(const std::string& arguments) {  // the compiler of this build lies beside the tests
+Outcome run(const std::string& arguments, const std::string& first = "") {  // the compiler lies beside the tests
   const fs::path tests = fs::read_symlink("/proc/self/exe").parent_path();
-  const std::string command = (tests.parent_path() / "tools/assetc/assetc").string() + " " + arguments + " 2>&1";
+  const std::string command =
+      first + (tests.parent_path() / "tools/assetc/assetc").string() + " " + arguments + " 2>&1";
   FILE* pipe = popen(command.c_str(), "r");
   Outcome o;
   char buffer[4096];
@@ -151,6 +152,23 @@ TEST_F(CompilerTest, OnlyWhatChangedIsMadeAgainAndWhatNobodyNamesGoes) {
   EXPECT_EQ(fs::last_write_time(out / "one.png"), before);
   EXPECT_FALSE(fs::exists(out / "two2.png"));
   EXPECT_EQ(read(out / "scene.json"), R"({"v": 1})");
+}
+
+// The large picture is more than a file may hold, which ends the build on the spot.
+TEST_F(CompilerTest, WhatAStoppedBuildHasMadeIsNotTakenForWhatWasThere) {
+  const std::string records = R"({"small": {"coin": 20}})";
+  write("a.art", records);
+  ASSERT_EQ(compile().code, 0);
+  const std::string before = read(out / "small.png");
+
+  write("a.art", R"({"small": {"coin": 21}, "new": {"coin": 22}, "large": {"coin": 500}})");
+  run(in.string() + " " + out.string(), "ulimit -f 20; CMAKE_BUILD_PARALLEL_LEVEL=1 ");  // one after the other
+  ASSERT_TRUE(read(out / "small.png") != before && fs::exists(out / "new.png") && !fs::exists(out / "large.png"));
+
+  write("a.art", records);
+  ASSERT_EQ(compile().code, 0);
+  EXPECT_TRUE(read(out / "small.png") == before);
+  EXPECT_FALSE(fs::exists(out / "new.png"));
 }
 
 TEST_F(CompilerTest, AMachineHasAllSymbolsOfItsModelInSeveralFrames) {

@@ -65,12 +65,11 @@ std::string digest(const std::string& text) {
 
 class Run {
  public:
-  explicit Run(const Order& o) : order_(o), packed_(o.out.parent_path() / "archives") {}
+  explicit Run(const Order& o) : order_(o), packed_(o.out.parent_path() / "archives"), list_(o.out / ".made") {}
 
   int go() {
     const auto start = std::chrono::steady_clock::now();
-    const fs::path list = order_.out / ".made";
-    if (order_.only.empty()) before_ = readManifest(list);
+    if (order_.only.empty()) before_ = readManifest(list_);
     readCatalogue(machinesFolder(), faults_);
     readSource();
     makeAll();
@@ -80,7 +79,7 @@ class Run {
       copyHandWritten();
       clearStale();
       if (faults_.empty()) archives = packMachines(packed_, faults_);  // each but once, so only when all is whole
-      if (!writeManifest(list, now_)) faults_.push_back("cannot write " + list.string());
+      if (!writeManifest(list_, now_)) faults_.push_back("cannot write " + list_.string());
     } else if (catalogueEntry(order_.only) && faults_.empty()) {
       preview();
     }
@@ -213,10 +212,10 @@ class Run {
         files.insert(std::move(tile));
       }
       Made m{key, {}};
-      for (const auto& [file, bytes] : files) {
+      for (const auto& [file, bytes] : files) m.files.push_back(file);
+      if (order_.only.empty()) noteBegun(list_, j.name, m.files);
+      for (const auto& [file, bytes] : files)
         if (!writeWhole(target(file), bytes)) throw Fault(file + " cannot be written");
-        m.files.push_back(file);
-      }
       ++made_;
       keep(j, m);
     } catch (const std::exception& e) {
@@ -267,7 +266,7 @@ class Run {
   }
 
   const Order& order_;
-  const fs::path packed_;
+  const fs::path packed_, list_;
   Manifest before_, now_;
   std::vector<Job> jobs_;
   std::vector<std::string> faults_;

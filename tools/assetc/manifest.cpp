@@ -1,5 +1,6 @@
 #include "assetc/manifest.h"
 
+#include <fstream>
 #include <sstream>
 
 #include "assetc/build.h"
@@ -7,6 +8,16 @@
 namespace art {
 
 namespace fs = std::filesystem;
+
+namespace {
+
+std::string lineOf(const std::string& name, const Made& m) {
+  std::string line = name + '\t' + m.digest;
+  for (const auto& f : m.files) line += '\t' + f;
+  return line + '\n';
+}
+
+}  // namespace
 
 Manifest readManifest(const fs::path& file) {
   Manifest all;
@@ -24,12 +35,12 @@ Manifest readManifest(const fs::path& file) {
 
 bool writeManifest(const fs::path& file, const Manifest& all) {
   std::string text;
-  for (const auto& [name, m] : all) {
-    text += name + '\t' + m.digest;
-    for (const auto& f : m.files) text += '\t' + f;
-    text += '\n';
-  }
+  for (const auto& [name, m] : all) text += lineOf(name, m);
   return writeWhole(file, text);
+}
+
+void noteBegun(const fs::path& file, const std::string& name, const std::vector<std::string>& files) {
+  std::ofstream(file, std::ios::app) << lineOf(name, {"", files});
 }
 
 }  // namespace art
