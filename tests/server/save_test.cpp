@@ -142,22 +142,28 @@ TEST(Saves, TheOnlyPlayerOfAGameGoesToItsNewDeviceAlone) {
   }
 }
 
-// The copy that takes a damaged save's place may be older than the settings.
+// The copy that takes a damaged save's place may be older than the settings. With two guests there it is unknown who
+// connected.
 TEST(Saves, WhoConnectedAfterTheLastCopyKeepsTheCoinsOfIt) {
-  SmallWorld world;
-  server::Setup setup = world.setup();
-  setup.ofOneGame = true;
-  world.write("device", "phone");
-  server::GameServer server(setup);
-  const auto signIn = [&](const Json& request) {
-    server.web({"POST", "/quillora/DVMobile.php", {}, signedForm(request, world.config)});
-  };
-  signIn(object({{"kind", 2}, {"device_id", "lost"}}));
-  server::Account guest = server.core().accounts.find("1000001").value();
-  server.core().accounts.book(guest, "test", 7);
-  signIn(object({{"kind", 0}, {"device_id", "phone"}, {"userid", "5005"}, {"accessToken", "fb-5005"}}));
-  EXPECT_EQ(server.core().accounts.find("5005").value().coin, guest.coin);
-  EXPECT_FALSE(server.core().accounts.find("1000001"));
+  for (const bool alone : {true, false}) {
+    SmallWorld world;
+    server::Setup setup = world.setup();
+    setup.ofOneGame = true;
+    world.write("device", "phone");
+    server::GameServer server(setup);
+    server::Accounts& accounts = server.core().accounts;
+    const auto signIn = [&](const Json& request) {
+      server.web({"POST", "/quillora/DVMobile.php", {}, signedForm(request, world.config)});
+    };
+    signIn(object({{"kind", 2}, {"device_id", alone ? "lost" : "phone"}}));
+    if (!alone) signIn(object({{"kind", 2}, {"device_id", "tablet"}}));
+    server::Account guest = accounts.find("1000001").value();
+    const int64_t start = guest.coin;
+    accounts.book(guest, "test", 7);
+    signIn(object({{"kind", 0}, {"device_id", "phone"}, {"userid", "5005"}, {"accessToken", "fb-5005"}}));
+    EXPECT_EQ(accounts.find("5005").value().coin, alone ? guest.coin : start);
+    EXPECT_EQ(accounts.find("1000001").has_value(), !alone);
+  }
 }
 
 }  // namespace
