@@ -23,6 +23,16 @@ TEST_F(EagleCanyon, TheBoardFollowsTheJackpotPay) {
   }
 }
 
+TEST_F(EagleCanyon, TheSpinThatWinsFreeSpinsCountsHalfItsWinFirst) {
+  ASSERT_TRUE(enter("eagleCanyon"));
+  answer({.pays = {{0, 100, {5, 6, 7}}}, .freeSpins = 2});
+  ASSERT_TRUE(reach(Step::Count));
+  seconds(machine->getCoinAnimationDuration() - 1);
+  EXPECT_EQ(room.win, 50u);
+  seconds(1);
+  EXPECT_EQ(room.win, 100u);
+}
+
 TEST_F(EagleCanyon, AFreeSpinCountsHalfItsWinAndEndsOnTheWholeEvenWhenSkipped) {
   for (const bool skipped : {false, true}) {
     ASSERT_TRUE(enter("eagleCanyon"));
