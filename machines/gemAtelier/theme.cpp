@@ -233,7 +233,7 @@ void GoldenDiamonds::countIn(Popup popup) {
   if (closing)
     room.runWinCoinAction(total, 0, kPopupCountSeconds);
   else
-    room.runWinCoinAction(jackpot ? 0 : getPrevTotalWinCoin(), total, kPopupCountSeconds);
+    room.runWinCoinAction(getPrevTotalWinCoin(), total, kPopupCountSeconds);
   if (closing || jackpot) room.setCoinAndAction(getLastCoin(), total, kPopupCountSeconds);
 }
 

@@ -67,4 +67,14 @@ TEST_F(GemAtelier, ABigWinClosedEarlyShowsItsWholeAmountAtOnce) {
   }
 }
 
+TEST_F(GemAtelier, AJackpotInASeriesIsCountedOnTopOfItsSum) {
+  answer({.freeSpins = 2});
+  ASSERT_TRUE(hurry());
+  answer({.pays = {{0, 50, {6, 7, 8}}}, .freeSpins = 2, .freeIndex = 1});
+  ASSERT_TRUE(hurry());
+  answer({.pays = {{0, 9000, {6, 7, 8}}}, .freeSpins = 2, .freeIndex = 2, .more = R"("jackpot":1)"});
+  ASSERT_TRUE(h.until([&] { return visible("jackpot"); }, 1200));
+  EXPECT_EQ(room.countedFrom, 50u);
+}
+
 }  // namespace
