@@ -67,6 +67,9 @@ TEST_F(PepperFiestaTest, TheSumOfASeriesHasBothPartsOfItsBonusSpins) {
   ASSERT_TRUE(finish());
   answer(
       {.pays = {{0, 40, {5, 6, 7}}, {PayData::Bonus, 900, {0, 7, 14}}}, .freeSpins = 1, .freeIndex = 1, .more = field});
+  ASSERT_TRUE(reach(Step::Pays));
+  seconds(1);
+  EXPECT_EQ(machine->winCount.figure()->parent()->opacity(), 255) << "what the lines pay is told";
   ASSERT_TRUE(reach(Step::Bonus));
   EXPECT_EQ(machine->getPrevTotalWinCoin(), 1000u);
   EXPECT_EQ(machine->getTotalWinCoin(), 1900u);

@@ -63,9 +63,9 @@ void ZivAviruz::displayBeforeBonusWinCoinAction() {
     room.runWinCoinAction(0, totalWin_, kPaid);
   } else {
     room.runWinCoinAction(prevTotalWin_, totalWin_, kFree);
-    if (engine::Label* figure = winCount.showFigure()) {
+    if (engine::Label* figure = winCount.showFigure(false)) {
       figure->run(NumberAction::create(0, linePayTotal, kFree));
-      winCount.clearWinCoinLayer(kFree, kFade);
+      later(getSlotLayer(), kFree, [this] { winCount.clearWinCoinLayer(0, kFade); });
     }
   }
   if (forceStopped()) return;
