@@ -64,6 +64,9 @@ TEST_F(PepperFiestaTest, TheSumOfASeriesHasBothPartsOfItsBonusSpins) {
   const char* field = R"("numwheel":1,"freewheel":[30,30,30])";
   answer(
       {.pays = {{PayData::Scatters, 60, {1, 2, 3}}, {PayData::Bonus, 900, {0, 7, 14}}}, .freeSpins = 1, .more = field});
+  ASSERT_TRUE(reach(Step::Pays));
+  seconds(1);
+  EXPECT_FALSE(machine->winCount.figure()->parent()->visible()) << "the field tells the same";
   ASSERT_TRUE(finish());
   answer(
       {.pays = {{0, 40, {5, 6, 7}}, {PayData::Bonus, 900, {0, 7, 14}}}, .freeSpins = 1, .freeIndex = 1, .more = field});

@@ -63,7 +63,7 @@ void ZivAviruz::displayBeforeBonusWinCoinAction() {
     room.runWinCoinAction(0, totalWin_, kPaid);
   } else {
     room.runWinCoinAction(prevTotalWin_, totalWin_, kFree);
-    if (engine::Label* figure = winCount.showFigure(false)) {
+    if (engine::Label* figure = spin().isFreeSpin() ? winCount.showFigure(false) : nullptr) {
       figure->run(NumberAction::create(0, linePayTotal, kFree));
       later(getSlotLayer(), kFree, [this] { winCount.clearWinCoinLayer(0, kFade); });
     }
