@@ -100,6 +100,20 @@ TEST_F(MachineSounds, AFanfareTakesTheMusicsPlace) {
   EXPECT_EQ(manager().getPlayingEffect(), (Heard{"fanfare"}));
 }
 
+TEST_F(MachineSounds, ABoardWithoutASoundGetsOneUnlessATunePlays) {
+  enum Tune { None, AsMusic, AsEffect };
+  for (const Tune tune : {None, AsMusic, AsEffect}) {
+    Plain* machine = enterWith({"tune", "luckywin_popup"});
+    ASSERT_TRUE(machine);
+    if (tune == AsMusic) machine->sound.playBGMSound("tune");
+    if (tune == AsEffect) machine->sound.playSound("tune");
+    machine->popups.show(Popup::Summary, nullptr);
+    h.frames(30);
+    EXPECT_EQ(manager().isPlayingEffect("luckywin_popup"), tune == None) << tune;
+    machine->removeFromParent();
+  }
+}
+
 // As the player switches the sound off and on in the settings.
 TEST_F(MachineSounds, MusicThatBeganInSilenceIsThereWithTheSoundAsLoudAsItShouldBe) {
   Plain* machine = enterWith({"day", "night"});
