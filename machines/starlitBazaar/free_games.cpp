@@ -274,6 +274,7 @@ void ArabianNights::onTouchSpinBtn() {
   fadeIn(selector("spinTitle"));
   for (const char* name : {"spinCount", "spin"}) moveToMiddle(selector(name), selector(name));
   selector("game")->run(act::fadeOut(2));
+  sound.playSound("freespin_select_end");
   later(this, 3, [this, now = step()] {
     now->setFreeSpinOption(kTakeSpins);
     displayFreeSpinDisplayLayer(now);
