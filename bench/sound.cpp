@@ -8,9 +8,12 @@
 #include <stdexcept>
 
 #include "app/script/player.h"
+#include "app/script/stage_view.h"
 #include "bench/tape.h"
+#include "slot/core/machine/slot_machine.h"
 #include "slot/core/machine/step_engine.h"
 #include "slot/core/model/slot_spin_data.h"
+#include "slot/core/room/slot_scene.h"
 #include "tests/machines/open_machines.h"
 
 namespace {
@@ -56,6 +59,8 @@ class Listener {
       if (step_ == Step::Result && turning_.left.empty()) turning_ = tape_.cut();
     });
     timers_.every("silence", 0, [this](float) {
+      const SlotScene* room = play::running<SlotScene>();
+      if (room && room->getSlotMachine()->sound.isSoundStopState()) tape_.forgetSilence();  // a hurried spin that lost
       if (tape_.silence() == 2) tape_.note(engine::strf("%.1f:SILENCE", tape_.seconds()));
       if (tape_.silence() > silence_) silence_ = tape_.silence(), silentStep_ = step_;
     });
