@@ -26,14 +26,12 @@ class Byte_Block : public std::array<unsigned char, N> {
   using Padding_Mode = Padding_Type::Padding_Mode;
 
   explicit Byte_Block(std::string_view text = {}, size_t position = 0, Padding_Mode padding = Padding_Type::Iso7816);
+  Byte_Block(const char* bytes, size_t length, size_t position) : Byte_Block({bytes, length}, position) {}
+  Byte_Block& operator=(std::string_view text) { return *this = Byte_Block(text); }
   Byte_Block& operator++();                 // a counter, whose first byte is the lowest
   std::string as_string(bool strip) const;  // strip: without its padding, which must be sound
   size_t data_len(bool strip) const;        // strip: without that of PKCS#7, sound or not
   size_t given() const { return given_; }   // the bytes that it was made from; the rest is padding
-
-  // ---- kept for others: the game itself calls none of these ----
-  Byte_Block(const char* bytes, size_t length, size_t position) : Byte_Block({bytes, length}, position) {}
-  Byte_Block& operator=(std::string_view text) { return *this = Byte_Block(text); }
 
  private:
   Padding_Mode padding_;
