@@ -12,6 +12,7 @@ void settleNeighbours(const WebCall& c);  // those who play have accounts afterw
 void mergeGuest(WebCall& c, const Visitor& visitor);
 
 // The game has lost its own id in the social network and has a new one: the only account there is still its player's.
+// So is the only guest of a save that is older than his connection.
 void moveOnlyPerson(WebCall& c, const Visitor& visitor);
 
 void putInInbox(const WebCall& c, int64_t event, int64_t pay, const std::string& title,
