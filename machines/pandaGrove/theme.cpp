@@ -34,7 +34,7 @@ MachineSpec record() {
                 .musicOffOnBigWin = true,
                 .bigWinToo = {.name = "coin_flake", .loop = true}},
       .pays = {.plainLines = true},
-      .extra = {.texts = {{"countText", "%s", Value::Extra}}},
+      .extra = {.sound = {"freespin1"}, .texts = {{"countText", "%s", Value::Extra}}},
       .summary = won,
       .bigWin = won,
       .jackpot = won,
