@@ -26,8 +26,6 @@ struct Level {
   int64_t need = 0, award = 0;  // experience to finish it; coins for having done so
 };
 
-using odds::readJson;
-
 class GameData {
  public:
   // Throws std::runtime_error when a file without which nobody can play is missing or broken.
