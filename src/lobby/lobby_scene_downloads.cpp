@@ -148,6 +148,7 @@ void LobbyScene::onDownloadCallback(engine::Event& event) {
     if (item->isNewSlot()) tellDownloaded(item);
     return;
   }
+  item->setDownPopup(false);
   UrlDownloader::getInstance()->deleteResource(news->resourceName);
   showSlotDownloadLayer(item);
   if (news->state == UrlResource::NoStorage) presentPopup(SlotStorageNotiLayer::create(), {}, this);
