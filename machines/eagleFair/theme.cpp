@@ -52,7 +52,6 @@ MachineSpec record() {
                .cache = {50},
                .bounce = {0.0950877f, 0.0750877f, 0.0550877f, 0.0350877f, 0.0138596f, -0.0138596f, -0.0338596f,
                           -0.0538596f, -0.0438596f, -0.0338596f, -0.0138596f, 0.0138596f, 0.0363158f, -0.0150877f, 0},
-               .windUp = 0,
                .blur = {.sheet = "icon/ASIconBlur",
                         .frames = {"blur_mid_1.png", "blur_mid_2.png", "blur_mid_3.png", "blur_low_1.png",
                                    "blur_low_2.png", "blur_low_3.png", "blur_high_1.png", "blur_jackpot.png", "",
