@@ -73,7 +73,6 @@ MachineSpec record() {
                 .bigWin = {"-"},  // kBigWinSound outlasts the count
                 .musicOffOnBigWin = true,
                 .winEndOnBig = true,
-                .bigWinToo = {.name = "win", .loop = true},
                 .jackpotAsBigWin = true},
       .music = {.main = "reel_bgm", .free = "freespin_bgm", .onlyWhenSilent = true, .atSpin = true},
       .notice = {.alarm = {"freespin"}, .wait = 0, .enter = fade(0.5f), .dim = true, .hold = 10, .musicOff = true},
