@@ -136,6 +136,7 @@ void ZivAviruzBonusLayer::displayBonusGame(std::vector<BonusIndex> cells, const 
 void ZivAviruzBonusLayer::displayIntro(StepChain& chain) {
   closeBonusLayer();
   points_ = 0;
+  engine::setText(pointText_, "0");
   showPoints(false);  // until there are some
   engine::dissolve();
   for (engine::Node* node : {chilliNode_, introNode_}) node->setVisible(false);
