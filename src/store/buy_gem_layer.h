@@ -7,7 +7,8 @@ class IAPResource;
 
 class BuyGemLayer : public ShopPopup {
  public:
-  static BuyGemLayer* create() { return engine::make<BuyGemLayer>(); }
+  // `place`: where it was opened from, which changes nothing.
+  static BuyGemLayer* create(const std::string& /*place*/) { return engine::make<BuyGemLayer>(); }
   bool init() override;
 
  private:

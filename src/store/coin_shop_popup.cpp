@@ -64,10 +64,8 @@ bool storeRefuses(const std::string& productId) {
 
 }  // namespace
 
-CoinShopPopup* CoinShopPopup::create(bool forSale) {
-  auto* shop = engine::make<CoinShopPopup>();
-  if (shop && forSale && shop->saleLayer_) shop->changeTab(Sale);
-  return shop;
+CoinShopPopup* CoinShopPopup::create(const std::string& /*place*/) {
+  return engine::make<CoinShopPopup>();
 }
 
 bool CoinShopPopup::init() {
@@ -159,6 +157,10 @@ bool CoinShopPopup::initSpecialLayer() {
   specialLayer_->setPosition(coinLayer_->position());
   root()->add(specialLayer_);
   return true;
+}
+
+void CoinShopPopup::showSale() {
+  if (saleLayer_) changeTab(Sale);
 }
 
 void CoinShopPopup::initTab() {

@@ -12,8 +12,10 @@ class IAPResource;
 
 class CoinShopPopup : public ShopPopup {
  public:
-  static CoinShopPopup* create(bool forSale = false);  // opens on the sale, else on the best that there is
+  // Opens on the best tab that there is. `place`: where it was opened from, which changes nothing.
+  static CoinShopPopup* create(const std::string& place);
   bool init() override;
+  void showSale();  // while one runs
 
  private:
   enum Tab : int { Coin = 1, Sale = 2, Special = 3 };

@@ -22,5 +22,5 @@ bool StepUpPopup::init() {
 }
 
 void StepUpPopup::onTouchShop() {
-  if (presentPopup(CoinShopPopup::create())) closePopup(false);
+  if (presentPopup(CoinShopPopup::create("Buy"))) closePopup(false);
 }

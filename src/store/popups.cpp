@@ -6,8 +6,13 @@
 
 const std::vector<PopupEntry>& storePopups() {
   static const std::vector<PopupEntry> all = {
-      {"coinShop", [](const PopupArgs& a) { return CoinShopPopup::create(a.number("sale") != 0); }},
-      {"gemShop", [](const PopupArgs&) { return BuyGemLayer::create(); }},
+      {"coinShop",
+       [](const PopupArgs& a) {
+         CoinShopPopup* shop = CoinShopPopup::create(a.text("from"));
+         if (shop && a.number("sale") != 0) shop->showSale();
+         return shop;
+       }},
+      {"gemShop", [](const PopupArgs& a) { return BuyGemLayer::create(a.text("from")); }},
       {"mvp", [](const PopupArgs&) { return MvpPopup::create(); }},
       {"stepUp", [](const PopupArgs&) { return StepUpPopup::create(); }},
   };
