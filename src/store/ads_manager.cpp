@@ -39,9 +39,7 @@ bool AdsManager::init() {
   listeners.on(kAdvertisingId, [](engine::Event& e) {
     if (const auto* id = e.data<std::string>()) callbackAdvertisingId(*id);
   });
-  platform::services().ads->start([](int network, int state, std::string key, std::string type, std::string message) {
-    callStateCallback({network, state, std::move(key), std::move(type), std::move(message)});
-  });
+  platform::services().ads->start(callStateCallback);
   ClearAdsTypeList();
   callbackAdvertisingId(SystemUtil::getInstance()->getAdvertisingId());
   return true;
@@ -64,8 +62,8 @@ void AdsManager::clearCurInfo() {
   if (adService()) adService()->play.forget();
 }
 
-void AdsManager::callStateCallback(const AdsState& news) {
-  if (adService()) adService()->play.onNews(news);
+void AdsManager::callStateCallback(int network, int state, std::string key, std::string type, std::string message) {
+  if (adService()) adService()->play.onNews({network, state, std::move(key), std::move(type), std::move(message)});
 }
 
 void AdsManager::callbackAdvertisingId(const std::string& id) {

@@ -17,9 +17,11 @@ class AdsManager : public AdsZones {
   static void load(const std::string& zone, int64_t bigWin, int vault);
   static bool isAdsPlaying();
 
-  static void callStateCallback(const AdsState& news);       // from the system
+  // From the system: how the ad goes, and the device's id.
+  static void callStateCallback(int network, int state, std::string key, std::string type, std::string message);
   static void callbackAdvertisingId(const std::string& id);  // tells the ad network of the install; not without an id
 
   // ---- kept for others: the game itself calls none of these ----
   static void clearCurInfo();
+  static void load(const std::string& zone, bool /*unused*/, int64_t bigWin, int vault) { load(zone, bigWin, vault); }
 };
