@@ -57,6 +57,12 @@ void InBoxLayer::startGiftCollect(std::vector<Gift*> gifts) {
   waitingForNetwork(true);
 }
 
+bool InBoxLayer::startGiftCollect() {
+  if (isBusy()) return false;
+  waitingForNetwork(true);
+  return true;
+}
+
 bool InBoxLayer::claim(const char* event, bool asked) {
   const Claim claim{collecting_, true};
   asked ? claims_[event].push_back(claim) : settle(claim, false);

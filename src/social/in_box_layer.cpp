@@ -51,7 +51,7 @@ bool InBoxLayer::init() {
 }
 
 bool InBoxLayer::addTable(engine::Node* view) {
-  table_ = engine::makeOwned<Table>("popup/inbox/GiftCollectCell.csb", view->size(), 0);
+  table_ = Table::create("popup/inbox/GiftCollectCell.csb", view->size(), 0);
   if (!table_) return false;
   table_->setCellSize({view->size().w, kLetterHeight});
   table_->setGap(0);
@@ -94,14 +94,18 @@ void InBoxLayer::waitingForNetwork(bool on) {
 
 // ---- The list
 
-void InBoxLayer::reloadInBox() {
+void InBoxLayer::clear() {
   gifts_.clear();
   collecting_.clear();
   for (auto& [event, open] : claims_) std::ranges::fill(open, Claim{});
   piluListed_ = friendsAsked_ = friendsListed_ = fbGiftLimited_ = false;
   table_->setData(gifts_);
+}
+
+void InBoxLayer::reloadInBox() {
+  clear();
   emptyNode_->setVisible(false);
-  collectAllButton_->setVisible(false);
+  setEnabledCollectAllButton(false);
   waitingForNetwork(true);
   WebRequest::requestPiluMsg("allcount", "get", Gift::kServerCount, "");
   if (!WebRequest::requestPiluMsg("all", "get", "piluGiftGet", "")) onPiluGiftGetCallback(nullptr);
@@ -146,7 +150,7 @@ bool InBoxLayer::isEmpty() const {
 void InBoxLayer::refreshInBoxState() {
   if (piluListed_) player().setPiluGiftCount(waiting(Gift::Pilu));
   if (friendsListed_) player().setFBGiftCount(waiting(Gift::Facebook));
-  collectAllButton_->setVisible(waiting(Gift::Facebook) > 0 && !fbGiftLimited_);
+  checkFbGift();
   if (ParentScene* scene = SceneResource::getInstance()->getCurrentScene()) scene->setTopInboxAlert();
   engine::raise(Gift::kCounted);
   emptyNode_->setVisible(isEmpty());

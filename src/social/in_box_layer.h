@@ -16,13 +16,22 @@ class InBoxLayer : public PopupLayer {
   static InBoxLayer* create() { return engine::make<InBoxLayer>(); }
   bool init() override;
   void reloadInBox();    // forgets the list and asks the server again
+  void clear();          // forgets it only
   bool isEmpty() const;  // false while an answer is still to come
+  void waitingForNetwork(bool on);
+  void checkFbGift() { setEnabledCollectAllButton(waiting(Gift::Facebook) > 0 && !fbGiftLimited_); }
+  void setEnabledCollectAllButton(bool on) { collectAllButton_->setVisible(on); }
 
   // ---- kept for others: the game itself calls none of these ----
   // Gifts that arrive as Facebook's own requests: a page of them, and the deletion of the one that is being taken. The
   // friend manager deletes them all before the inbox could list them.
   void onFBGiftCallback(const FacebookResult& requests);
   void onFBGiftDeleteCallback(const FacebookResult* result);
+  void onFBGiftDelete2Callback(int, const std::string&) {}  // nothing follows these two
+  void onFBDailyBonusCallback(int, const std::string&) {}
+  static void onCloseScratchLayer(engine::Node*) { engine::raise(Gift::kCounted); }
+  static void setGiftCollectedState(Gift& gift) { Table::setState(gift, Table::Collected); }
+  bool startGiftCollect();  // false: another one is being taken
 
  private:
   using Answer = const jsonw::Document*;  // null: an empty one
@@ -40,7 +49,6 @@ class InBoxLayer : public PopupLayer {
   bool addTable(engine::Node* view);
   void listen();
   void onTouchCloseBtn();
-  void waitingForNetwork(bool on);
 
   // The list.
   void onPiluGiftCountCallback(Answer answer);

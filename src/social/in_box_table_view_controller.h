@@ -13,6 +13,9 @@ class InBoxTableViewController : public TableViewController {
   // A gift's own states, as its row shows them.
   enum State : int { Limited = -2, Ready = 0, Collecting = 1, Collected = 7 };
 
+  static engine::RefPtr<InBoxTableViewController> create(const std::string& cellFile, engine::Size viewSize, int type) {
+    return engine::makeOwned<InBoxTableViewController>(cellFile, viewSize, type);
+  }
   void setData(const Gifts& gifts);  // not copied; call it again after each change of the list
   int numberOfCellsInTableView() override;
   // The row's button carries the row's index as its tag.
