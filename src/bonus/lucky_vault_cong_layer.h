@@ -6,8 +6,10 @@
 
 class LuckyVaultCongLayer : public LuckyVaultPopup {
  public:
-  // With the answer that has paid it.
-  static LuckyVaultCongLayer* create(int kind, uint64_t pay) { return engine::make<LuckyVaultCongLayer>(kind, pay); }
+  // With the answer that has paid it, which has also told the new balance.
+  static LuckyVaultCongLayer* create(int kind, uint64_t pay, uint64_t /*balance*/ = 0) {
+    return engine::make<LuckyVaultCongLayer>(kind, pay);
+  }
   using PopupLayer::init;
   bool init(int kind, uint64_t pay);
   void showPopup(engine::Node* parent, float unused = 0) override;

@@ -135,6 +135,14 @@ bool GameEvent::requestGift() {
   return WebRequest::requestAchievementEvent(Gift, "achievement_gift", {info_.currentTurn, info_.currentGroup});
 }
 
+void GameEvent::slotDownload(LobbyItem* machine) {
+  if (machine) engine::raise(LobbyEvents::kDownloadMachine, *machine);
+}
+
+void GameEvent::onClickNotifyWifiConnectCallback(engine::Node* sender, int button) {
+  if (button == 1 && sender) slotDownload(sender->userData<LobbyItem>());
+}
+
 void GameEvent::onAchievementEventInfo(jsonw::From answer) {
   if (!isApplied(answer)) return;
   info_.readCatalog(jsonw::getObject(answer, "catalog"));

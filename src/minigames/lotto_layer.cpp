@@ -120,7 +120,7 @@ void LottoLayer::setBet(int gem, uint64_t maxWin) {
   for (const char* name : {"bonusScratchLayer", "bonusScratchTitle"}) engine::setVisible(root_->child(name), isBonus_);
 }
 
-void LottoLayer::setBonusResutlCoinAndPay(uint64_t pay) {
+void LottoLayer::setBonusResutlCoinAndPay(uint64_t pay, uint64_t /*balance*/) {
   if (isBonus_) setPay(pay);
 }
 
@@ -190,7 +190,8 @@ void LottoLayer::cancelGame(const char* why) {
 
 // ---- answers of message boxes ----
 
-void LottoLayer::onBuyGemCallback(engine::Node* box) {
+void LottoLayer::onBuyGemCallback(engine::Node* box, int result) {
+  engine::notef("LottoLayer::onBuyGemCallback -> %d", result);
   putAway(box);
   if (state_ == State::Idle) startGame();
 }
@@ -202,7 +203,7 @@ void LottoLayer::onStartGame(engine::Node* box, int result) {
   popup_->closePopup(false);
 }
 
-void LottoLayer::onDiaSuspendInfo(engine::Node* box) {
+void LottoLayer::onDiaSuspendInfo(engine::Node* box, int /*result*/) {
   putAway(box);
   popup_->closePopup(false);
 }

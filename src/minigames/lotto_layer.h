@@ -22,16 +22,17 @@ class LottoLayer : public engine::Layout {
   }
   using engine::Layout::init;
   bool init(ScratchLayer* popup, int gem, uint64_t maxWin, bool bonus);
-  void setBonusResutlCoinAndPay(uint64_t pay);
+  void setBonusResutlCoinAndPay(uint64_t pay, uint64_t balance = 0);
   void setBet(int gem, uint64_t maxWin);
   void waitingForNetwork(bool on);
   std::vector<uint64_t> getCoinList() const;  // wins for the other cells, in any order
+  static void eraseByBlend(engine::RenderTexture* cover, engine::DrawNode* brush) { cover->draw(brush); }
 
   // ---- kept for others: the game itself calls none of these ----
   // Answers of message boxes that offer gems or explain them; the box disappears.
-  void onBuyGemCallback(engine::Node* box);
+  void onBuyGemCallback(engine::Node* box, int result);
   void onStartGame(engine::Node* box, int result);  // 1: about the gems that replaced diamonds
-  void onDiaSuspendInfo(engine::Node* box);
+  void onDiaSuspendInfo(engine::Node* box, int result);
   static void displayNowAction(engine::Node* node, const std::string& timeline);  // shown, moving without end
 
  private:
@@ -64,7 +65,7 @@ class LottoLayer : public engine::Layout {
   void initLottoGame();
   bool onTouchBegan(Area& area, const engine::TouchInfo& touch);
   void onTouchMoved(Area& area, const engine::TouchInfo& touch);
-  void eraseByBlend(Area& area, engine::Vec2 at);
+  static void rub(Area& area, engine::Vec2 at);
   void playEffectSound(const Area& area);
 
   // winning

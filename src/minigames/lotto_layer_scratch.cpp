@@ -95,15 +95,14 @@ void LottoLayer::onTouchMoved(Area& area, const engine::TouchInfo& touch) {
   area.last = from + way;
   if (state_ != State::Open) return;
   const int prints = std::max(1, static_cast<int>(std::ceil(std::hypot(way.x, way.y) / kStep)));
-  for (int i = 1; i <= prints; ++i)
-    eraseByBlend(area, from + way * (static_cast<float>(i) / static_cast<float>(prints)));
+  for (int i = 1; i <= prints; ++i) rub(area, from + way * (static_cast<float>(i) / static_cast<float>(prints)));
   playEffectSound(area);
   if (game_.revealed && number_.revealed) finishGame();
 }
 
-void LottoLayer::eraseByBlend(Area& area, engine::Vec2 at) {
+void LottoLayer::rub(Area& area, engine::Vec2 at) {
   area.brush->setPosition(at);
-  if (area.cover) area.cover->draw(area.brush.get());
+  if (area.cover) eraseByBlend(area.cover.get(), area.brush.get());
   area.revealed = area.revealed || rubbed(area.target, at);
 }
 

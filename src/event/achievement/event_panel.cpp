@@ -139,7 +139,7 @@ void EventPanel::setTile(EventSlotLayer& tile, TileState state) {
 void EventPanel::onClickSlotEnter(LobbyItem* machine) {
   achievement::playSound("christmas_button");
   if (!machine || machine->isDownloading()) return;
-  if (isMissing(*machine)) return engine::raise(LobbyEvents::kDownloadMachine, *machine);
+  if (isMissing(*machine)) return GameEvent::slotDownload(machine);
   event_->setEventSlotEnter(true);
   engine::raise(LobbyEvents::kEnterMachine, *machine);
 }
