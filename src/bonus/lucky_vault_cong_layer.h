@@ -6,7 +6,7 @@
 
 class LuckyVaultCongLayer : public LuckyVaultPopup {
  public:
-  // With the answer that has paid it, which has also told the new balance.
+  // With the answer that has paid it. The balance is known from there.
   static LuckyVaultCongLayer* create(int kind, uint64_t pay, uint64_t /*balance*/ = 0) {
     return engine::make<LuckyVaultCongLayer>(kind, pay);
   }

@@ -22,7 +22,7 @@ class LottoLayer : public engine::Layout {
   }
   using engine::Layout::init;
   bool init(ScratchLayer* popup, int gem, uint64_t maxWin, bool bonus);
-  void setBonusResutlCoinAndPay(uint64_t pay, uint64_t balance = 0);
+  void setBonusResutlCoinAndPay(uint64_t pay, uint64_t balance = 0);  // the balance is known from the answer
   void setBet(int gem, uint64_t maxWin);
   void waitingForNetwork(bool on);
   std::vector<uint64_t> getCoinList() const;  // wins for the other cells, in any order

@@ -31,7 +31,7 @@ class InBoxLayer : public PopupLayer {
   void onFBDailyBonusCallback(int, const std::string&) {}
   static void onCloseScratchLayer(engine::Node*) { engine::raise(Gift::kCounted); }
   static void setGiftCollectedState(Gift& gift) { Table::setState(gift, Table::Collected); }
-  bool startGiftCollect();  // false: another one is being taken
+  bool startGiftCollect();  // only the wait for one; false: another one is being taken
 
  private:
   using Answer = const jsonw::Document*;  // null: an empty one
