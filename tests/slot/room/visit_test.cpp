@@ -146,17 +146,25 @@ TEST_F(SocketRoom, AutoSpinUntilItIsStopped) {
   EXPECT_TRUE(ready());
 }
 
-TEST_F(SocketRoom, AutoSpinBeginsOnceTheBetIsAnswered) {
-  const std::pair<int, const char*> rooms[] = {{kSocketMachine, "60006"}, {kHttpMachine, "/hlimit/slot/bet.php"}};
-  for (const auto& [kind, path] : rooms) {
-    ASSERT_TRUE(enter(kind));
+TEST_F(SocketRoom, ASpinBeginsOnceTheBetIsAnswered) {
+  const struct {
+    int kind;
+    const char *path, *button;
+  } cases[] = {
+      {kSocketMachine, "60006", "spinBtn"},
+      {kSocketMachine, "60006", "autoBtn"},
+      {kHttpMachine, "/hlimit/slot/bet.php", "spinBtn"},
+      {kHttpMachine, "/hlimit/slot/bet.php", "autoBtn"},
+  };
+  for (const auto& c : cases) {
+    ASSERT_TRUE(enter(c.kind));
     const uint64_t before = player().getCoin();
     script("lose");
-    fault(std::string("late&ms=50&path=") + path);
+    fault(std::string("late&ms=50&path=") + c.path);
     tap("betMinusBtn");
-    tap("autoBtn");
-    EXPECT_TRUE(until([&] { return player().getCoin() < before; }, 10)) << kind;
-    tap("autoStopBtn");
+    tap(c.button);
+    EXPECT_TRUE(until([&] { return player().getCoin() < before; }, 10)) << c.kind << " " << c.button;
+    if (shown("autoStopBtn")) tap("autoStopBtn");
     ASSERT_TRUE(spun());
     home();
     ASSERT_TRUE(inLobby());

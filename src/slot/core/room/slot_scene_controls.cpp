@@ -183,7 +183,7 @@ void SlotScene::stopAutoSpin() {
   engine::setVisible(auto_, true);
   engine::setVisible(autoStop_, false);
   beckon(autoStop_, false);
-  autoSpin_ = false;
+  autoSpin_ = spinWaits_ = false;
   autoSpinCount_ = 0;
   const SlotSpinData* spin = SlotModel::getInstance()->getCurrentSpinData();
   setControlsAfterSpin(spinRequested_ || (spin && (seriesRuns(*spin) || spin->getReSpin() > 0 || spin->isActive())));
