@@ -20,10 +20,6 @@ constexpr char kComboText[] = "comboCntLayer/countText";
 }  // namespace
 
 void ZazedAdizu::onSpinStart(SlotSpinData& spin) {
-  if (part("changeBetLayer")->visible()) {  // auto-spin has been started in place of an answer
-    closeChangeBetLayer();
-    getSlotScene()->startSpin();  // locks the bet buttons again
-  }
   if (!spin.getFreeSpinLastDisplay()) displayWildFreezing();
 }
 

@@ -11,6 +11,7 @@ class ZazedAdizu : public SlotMachine {
   ZazedAdizu();
 
   WinSounds getWinSounds() const override;
+  void startAutoSpin() override { closeChangeBetLayer(); }  // in place of an answer
 
  protected:
   bool initTheme() override;

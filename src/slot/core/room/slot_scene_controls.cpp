@@ -58,8 +58,10 @@ void SlotScene::checkBetButtonEnable() {
 }
 
 void SlotScene::setButtonSpinEnable(bool on) {
-  for (engine::Widget* b : {betMinus_, betPlus_, payTable_, spin_, stop_}) light(b, on);
-  if (on) checkBetButtonEnable();
+  for (engine::Widget* b : {spin_, stop_}) light(b, on);
+  const bool idle = on && buttonState_ == SPIN_BUTTON_SPIN;  // AUTO may have started meanwhile
+  for (engine::Widget* b : {betMinus_, betPlus_, payTable_}) light(b, idle);
+  if (idle) checkBetButtonEnable();
 }
 
 void SlotScene::setBetText() {
@@ -124,9 +126,8 @@ void SlotScene::onTouchBetPlusButton() {
 }
 
 bool SlotScene::changeBet(int up) {
-  if (spinRequested_ || (changeBet_ && !changeBet_(up)) || !requestChangeBet(up)) return false;
-  setButtonStateOnSpin(false, true);
-  return true;
+  const bool last = up ? SlotModel::getInstance()->isMaxBet() : SlotModel::getInstance()->isMinBet();
+  return !last && !spinRequested_ && (!changeBet_ || changeBet_(up)) && requestChangeBet(up);
 }
 
 bool SlotScene::requestChangeBet(int up) {
@@ -135,6 +136,7 @@ bool SlotScene::requestChangeBet(int up) {
   if (!(up ? model.increaseLineBetIndex() : model.decreaseLineBetIndex())) return false;
   betStep_ = up ? 1 : -1;
   betChanging_ = true;
+  setButtonStateOnSpin(false, true);
   sendBetChange();
   return true;
 }
