@@ -76,6 +76,7 @@ class ParentScene : public engine::Layer {
   // ---- what only some scenes have ----
   virtual void refreshVIPCoupon() {}
   virtual void showSlotLobbyLayer() {}
+  virtual std::vector<engine::Widget*> buttonsBesideMenu() const { return {}; }  // they work while it is open
   virtual void showDailySpinPopup(const std::string& /*popupName*/) {}
   bool getShowVipHomeLayer() const { return showVipHomeLayer_; }
   void setShowVipHomeLayer(bool on) { showVipHomeLayer_ = on; }

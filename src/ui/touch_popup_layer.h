@@ -1,9 +1,11 @@
 #pragma once
 
-// An unseen sheet behind an open menu: takes every touch and reports when one is lifted.
+// An unseen sheet behind an open menu: takes every touch and reports when one is lifted. A touch on one of the buttons
+// that shine through it is reported at once and goes on to the button.
 #include <functional>
+#include <vector>
 
-#include "engine/nodes/node.h"
+#include "engine/widgets/widgets.h"
 
 class TouchPopupLayer : public engine::Layer {
  public:
@@ -12,11 +14,13 @@ class TouchPopupLayer : public engine::Layer {
   static TouchPopupLayer* create() { return engine::make<TouchPopupLayer>(); }
   bool init() override;
   void setCloseCallback(Callback f) { callback_ = std::move(f); }
+  void setOpenButtons(std::vector<engine::Widget*> buttons) { open_ = std::move(buttons); }  // null is accepted
   void closePopup();
 
-  virtual bool onTouchBegan(const engine::TouchInfo&) { return true; }
+  virtual bool onTouchBegan(const engine::TouchInfo& t);
   virtual void onTouchEnded(const engine::TouchInfo&);
 
  private:
   Callback callback_;
+  std::vector<engine::Widget*> open_;
 };

@@ -12,6 +12,7 @@
 #include <cstdint>
 #include <functional>
 #include <string>
+#include <vector>
 
 #include "engine/app/stage.h"
 #include "engine/widgets/widgets.h"
@@ -93,6 +94,9 @@ class SlotScene : public ParentScene, public SlotRoom {
   void setSpinBlock(bool on) override { spinBlock_ = on; }
   engine::Node* getSlotPannel() const { return machine_ ? machine_->getSlotLayer() : nullptr; }
   SlotMachine* getSlotMachine() const { return machine_; }
+  std::vector<engine::Widget*> buttonsBesideMenu() const override {  // one tap stops the betting
+    return {topNode<engine::Widget>("toLobbyBtn"), spin_, stop_, auto_, autoStop_};
+  }
 
   // ---- leaving ----
   void requestLeaveScene(bool now, bool ask) override;
