@@ -52,7 +52,8 @@ SymbolSpec symbols() {
                 {.ids = {kWild4x}, .when = When::Landed, .clip = "wild4x_wait"},
                 {.ids = {kScatter}, .when = When::Landed, .clip = "scatter_wait"},
                 {.ids = {kAllwin}, .when = When::Landed},
-                {.when = When::Landed, .move = Move::None}}};
+                {.when = When::Landed, .move = Move::None},
+                {.ids = {kAllwin, kOpened2x, kOpened3x}}}};
 }
 
 MachineSpec record() {
@@ -140,10 +141,6 @@ bool HappyBirthday::isAnimationSymbol(int reel, int id) const {
 
 engine::ActionPtr HappyBirthday::getSymbolAction(int id, int reel, When when) {
   if (when == When::Paid && id < kFirstSpecial) return act::forever(blinkOnce(1));
-  if (when == When::Paid && (id == kAllwin || id == kOpened2x || id == kOpened3x)) {
-    engine::Animation* win = engine::animations().get(numbered("allwin_%dx_win", allwinType_));
-    return win ? act::animate(win) : nullptr;
-  }
   return SlotMachine::getSymbolAction(id, reel, when);
 }
 
@@ -177,7 +174,6 @@ void HappyBirthday::playScatterSound(int reel) {
 
 void HappyBirthday::afterReels(SlotSpinData& spin, StepChain& chain) {
   if (spin.getFreeSpinLastDisplay() || spin.getNumWheel() < 1) return;
-  allwinType_ = 0;
   for (const HappyBirthdayAllwinInfo& info : takeAllwinInfo(spin)) startAllwinInfo(info, chain);
 }
 
@@ -200,8 +196,9 @@ void HappyBirthday::startAllwinInfo(const HappyBirthdayAllwinInfo& info, StepCha
   const float seconds = static_cast<float>(open->frames().size()) * kFrameSeconds;
   chain
       .call([this, info, name] {
-        allwinType_ = info.type;
-        playOnSymbol(info.cell, name, info.type == 3 ? kOpened3x : kOpened2x);
+        const int opened = info.type == 3 ? kOpened3x : kOpened2x;
+        playOnSymbol(info.cell, name, opened);
+        spin().setSymbolAt(info.cell, opened);  // so it lies there when a series ends on these reels
       })
       .wait(kUntilSound)
       .call([this] { sound.playSound("allwin_open"); })

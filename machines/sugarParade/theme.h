@@ -48,6 +48,5 @@ class HappyBirthday : public SlotMachine {
   void startAllwinInfo(const HappyBirthdayAllwinInfo& info, StepChain& chain);
   void fadeBulletin(float wait, float seconds);
 
-  int allwinType_ = 0;  // of the gift that was opened last
   std::string reelStopSoundName_;
 };

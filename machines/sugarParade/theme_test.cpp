@@ -29,6 +29,21 @@ TEST_F(SugarParade, GiftsOpenRowByRowBeforeThePays) {
   EXPECT_GE(states.back(), Step::Pays);
 }
 
+TEST_F(SugarParade, ASeriesEndsOnTheGiftsThatWonIt) {
+  const auto gift = [this](int index, const std::string& times) {
+    answer({.cells = {{6, kGift}},
+            .pays = {{0, 60, {5, 6, 7}}},
+            .freeSpins = 1,
+            .freeIndex = index,
+            .more = R"("numwheel":1,"freewheel":[)" + times + "]"});
+  };
+  gift(0, "2");
+  ASSERT_TRUE(finish());
+  gift(1, "3");
+  ASSERT_TRUE(reach(Step::Summary));
+  EXPECT_EQ(shown(6), kOpened2x);
+}
+
 TEST_F(SugarParade, AGiftWithoutAKnownMultiplierStaysShutAndTheSpinGoesOn) {
   const std::pair<const char*, std::vector<int>> cases[] = {
       {R"("numwheel":1)", {kGift, kGift, kGift}},
