@@ -114,12 +114,16 @@ TEST_F(CarnivalRiverTest, OnlyFourAndEightAddedSpinsShowANumber) {
   int total = 10, index = 0;
   answer({.symbols = plain, .freeSpins = total});
   ASSERT_TRUE(finish());
-  for (const int added : {4, 5, 8}) {
-    answer({.symbols = plain, .freeSpins = total += added, .freeIndex = ++index});
+  const struct {
+    int added, told;
+    std::string more;
+  } cases[] = {{4, 4}, {5, 0}, {8, 8}, {5, 4, R"("respin":1)"}};  // a respin that opens among them is counted in
+  for (const auto& c : cases) {
+    answer({.symbols = plain, .freeSpins = total += c.added, .freeIndex = ++index, .more = c.more});
     ASSERT_TRUE(h.until([this] { return visible("freeSpinExtra"); }, 3600));
     seconds(1);
-    EXPECT_EQ(visible("freeSpinExtra/more_4"), added == 4);
-    EXPECT_EQ(visible("freeSpinExtra/more_8"), added == 8);
+    EXPECT_EQ(visible("freeSpinExtra/more_4"), c.told == 4);
+    EXPECT_EQ(visible("freeSpinExtra/more_8"), c.told == 8);
     ASSERT_TRUE(finish());
   }
 }
