@@ -95,7 +95,8 @@ void ZevevadoVodova::displayPayLine() {
 
 void ZevevadoVodova::payLineSchedulerCallback() {
   const int pays = spin().getPayCount();
-  const bool odd = payLineTick_++ % 2 == 1, frames = !winAccelNodes_.empty() && (pays == 1 || odd);
+  const bool blaster = hotReelCount_ > 2 && spin().getJackpot() == 0;  // alone it has nothing but its frames
+  const bool odd = payLineTick_++ % 2 == 1, frames = blaster && (pays == 1 || odd);
   showPayLineProgressiveWin(frames);
   payCycle.show(frames ? -1 : payIndex_ % pays);
   if (!frames) {

@@ -71,6 +71,18 @@ TEST_F(RoseCastleTest, FramesTakeTurnsWithThePaysUntilTheNextSpin) {
   EXPECT_FALSE(visible("reelMinorWin1"));
 }
 
+TEST_F(RoseCastleTest, ABlasterAloneDarkensNoReel) {
+  ASSERT_TRUE(enter("roseCastle"));
+  answer({.cells = burning({0, 1, 2}), .pays = {blaster(1)}});
+  ASSERT_TRUE(reach(Step::Pays));
+  ASSERT_TRUE(h.until(
+      [&] {
+        EXPECT_LT(machine->payCycle.shown(), 0);
+        return visible("ProgressiveLayer");
+      },
+      200));
+}
+
 TEST_F(RoseCastleTest, TheBoxesKeepTheirPaceAfterJackpots) {
   ASSERT_TRUE(enter("roseCastle"));
   for (int i = 0; i < 2; ++i) {
