@@ -49,6 +49,23 @@ TEST_F(AmberCellarTest, JackpotsComeFirstAndEachKegStopsUnderTheMark) {
   EXPECT_EQ(machine->getTotalWinCoin(), 2900u);
 }
 
+TEST_F(AmberCellarTest, AfterAJackpotOnlyTheOtherWinsMakeTheSeriesABigOne) {
+  for (const uint64_t win : {uint64_t{0}, kBet * 9, kBet * 10}) {
+    SCOPED_TRACE(win);
+    ASSERT_TRUE(enter("amberCellar"));
+    answer({.scatters = {0, 1, 2},
+            .pays = {{PayData::Scatters, 9000, {5, 6, 7}}},
+            .freeSpins = 1,
+            .more = R"("numwheel":5,"freewheel":[3,9000])"});
+    ASSERT_TRUE(hurry());
+    answer({.pays = {{0, win, {5, 6, 7}}}, .freeSpins = 1, .freeIndex = 1});
+    ASSERT_TRUE(reach(Step::Summary));
+    EXPECT_EQ(machine->isBigWin(), win >= kBet * 10);
+    ASSERT_TRUE(hurry());
+    EXPECT_EQ(coins(), balance);
+  }
+}
+
 TEST_F(AmberCellarTest, AFaultyWheelCostsNoCoin) {
   for (const std::string list : {"[]", "[3]", R"([3,"x",5])", "[5,7]", "[4,99999]"}) {
     SCOPED_TRACE(list);
