@@ -66,6 +66,13 @@ TEST_F(AmberCellarTest, AfterAJackpotOnlyTheOtherWinsMakeTheSeriesABigOne) {
   }
 }
 
+TEST_F(AmberCellarTest, ACompleteAnswerIsShownWhateverItsCode) {
+  ASSERT_TRUE(enter("amberCellar"));
+  ASSERT_TRUE(answer({.pays = {{0, 60, {5, 6, 7}}}, .more = R"("retcode":0)"}));
+  ASSERT_TRUE(finish());
+  EXPECT_EQ(coins(), balance);
+}
+
 TEST_F(AmberCellarTest, AFaultyWheelCostsNoCoin) {
   for (const std::string list : {"[]", "[3]", R"([3,"x",5])", "[5,7]", "[4,99999]"}) {
     SCOPED_TRACE(list);

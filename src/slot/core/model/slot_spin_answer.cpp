@@ -32,13 +32,13 @@ bool readBalance(const Value& answer, uint64_t& out) {
 uint64_t SlotSpinData::sSlotIndex_ = 0;
 
 bool SlotSpinData::init(const Value& answer) {
-  return SlotModel::getInstance()->isHttp() ? initHttpData(answer) : initSocketData(answer);
+  if (SlotModel::getInstance()->isHttp()) return initHttpData(answer);
+  return jsonw::GetInt(answer, "retcode") == 1 && initSocketData(answer);
 }
 
 bool SlotSpinData::initSocketData(const Value& answer) {
-  const Value *code = jsonw::getInt(answer, "retcode"), *level = jsonw::getInt(answer, "userlevel"),
-              *xp = jsonw::getInt(answer, "userxp");
-  if (!code || code->GetInt() != 1 || !jsonw::copyDocument(answer, answer_)) return false;
+  const Value *level = jsonw::getInt(answer, "userlevel"), *xp = jsonw::getInt(answer, "userxp");
+  if (!jsonw::copyDocument(answer, answer_)) return false;
   if (!readBalance(answer, coin_) || !readCoins(answer, "progressive", progressive_)) return false;
   if (!level || !xp) return false;
   GameUser& player = *GameUser::getInstance();
