@@ -49,6 +49,14 @@ TEST_F(StarlitBazaar, EachReelHasItsLampAndThoseAtTheEdgeGoDark) {
   EXPECT_EQ(spin->getSymbol(2, 0), 8192);
 }
 
+TEST_F(StarlitBazaar, NoGapRollsInAfterTheLastPicture) {
+  answer();
+  ASSERT_TRUE(finish());
+  answer();
+  ASSERT_TRUE(reach(Step::Reels));
+  for (int reel = 0; reel < 5; ++reel) EXPECT_EQ(std::ranges::count(machine->batchReel(reel)->strip(), -1), 0);
+}
+
 TEST_F(StarlitBazaar, TheMiddleReelLandsLastBetweenFourLamps) {
   answer({.scatters = {0, 1, 3, 4}});
   ASSERT_TRUE(reach(Step::Reels));

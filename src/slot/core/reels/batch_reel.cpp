@@ -115,7 +115,8 @@ std::vector<int> BatchReel::standing() const {
 float BatchReel::keepScreen(int entry) {
   const float scrolled = -offset_ / height_;
   const int first = std::clamp(static_cast<int>(std::floor(scrolled + 0.001f)), 0, static_cast<int>(pool_.size()) - 1);
-  const int places = std::min(rows() + below_ + 1, static_cast<int>(pool_.size()) - first);
+  // A strip may end with the window: above that there is nothing to keep.
+  const int places = std::min({rows() + below_ + 1, static_cast<int>(pool_.size()) - first, firstEntry_ - first + 1});
   for (int i = 0; i < places && entry - i >= below_ + rows(); ++i) {
     const SymbolData* symbol = pool_[first + i]->userObject<SymbolData>();
     strip_[entry - i] = {symbol->id, symbol->shown, state_ == Ready};
