@@ -148,14 +148,13 @@ void LobbyScene::onDownloadCallback(engine::Event& event) {
     if (item->isNewSlot()) tellDownloaded(item);
     return;
   }
-  item->setDownPopup(false);
   UrlDownloader::getInstance()->deleteResource(news->resourceName);
   showSlotDownloadLayer(item);
   if (news->state == UrlResource::NoStorage) presentPopup(SlotStorageNotiLayer::create(), {}, this);
 }
 
 bool LobbyScene::tellDownloaded(LobbyItem* item) {
-  if (item->isDownloading() || !item->getDownPopup() || adForItem_) return false;
+  if (item->isDownloading() || !item->getDownPopup() || adForItem_ || !isHere(*item)) return false;
   item->setDownPopup(false);
   presentPopup(
       SlotDownloadComplete::create(item),
