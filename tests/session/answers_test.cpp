@@ -139,7 +139,7 @@ TEST_F(Answers, ALoginCountsAsAWholeAndForThisPlayerOnly) {
       EXPECT_EQ(player().getSessionId(), "old") << c.said;
     }
   }
-  receive(70001, whole);
+  receive(70001, whole + "padding");
   EXPECT_EQ(said, "1/2/");
   EXPECT_EQ(player().getCoin(), 77u);
   EXPECT_EQ(player().getSessionId(), "S1");  // without the zeros that it came with
