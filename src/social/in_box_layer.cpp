@@ -87,8 +87,12 @@ void InBoxLayer::onTouchCloseBtn() {
   closePopup();
 }
 
+// Who only waits for the list may leave.
 void InBoxLayer::waitingForNetwork(bool on) {
-  setCloseEnabled(!on);
+  const bool taking = on && isBusy();
+  setCloseEnabled(!taking);
+  progressLayer_->setTouchable(taking);
+  progressLayer_->setFill({0, 0, 0, static_cast<uint8_t>(taking ? 128 : 0)});
   progressLayer_->setVisible(on);
 }
 
