@@ -108,7 +108,8 @@ engine::Widget* menuClose() {
   return close;
 }
 
-// A popup is hidden until it grows in.
+}  // namespace
+
 bool popupOpens() {
   bool opens = false;
   walkVisible(engine::stage().running(), [&](engine::Node* n) {
@@ -119,8 +120,6 @@ bool popupOpens() {
   });
   return opens;
 }
-
-}  // namespace
 
 void walkVisible(engine::Node* n, const std::function<void(engine::Node*)>& see) {
   if (!n || !n->visible()) return;

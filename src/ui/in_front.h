@@ -14,6 +14,7 @@ struct InPlaceOfView {};
 void walkVisible(engine::Node* from, const std::function<void(engine::Node*)>& see);
 
 PopupLayer* frontPopup();  // null: none is open
+bool popupOpens();         // one has been asked for: it is hidden until it grows in
 // As soon as none is open or opens: now, or later by an action of `node`.
 void afterPopups(engine::Node* node, const std::function<void()>& f);
 

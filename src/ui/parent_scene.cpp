@@ -168,6 +168,7 @@ void ParentScene::setCoinAndParticleAction(uint64_t coin, uint64_t, float second
 
 void ParentScene::onKeyReleased(engine::Key key) {
   if (key != engine::Key::Back || AdsZones::isAdShown()) return;
+  if (popupOpens()) return timers().once("back", 0.1f, [this](float) { onKeyReleased(engine::Key::Back); });
   const bool busy = busy_ && busy_->visible() && !frontPopup();
   if (busy && standsStill() && !leavePrompt_) return requestLeaveScene(false, true);  // a bad line may take minutes
   if (leaveWhatIsInFront()) return;
