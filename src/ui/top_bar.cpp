@@ -92,7 +92,7 @@ bool TopBar::findTopBar() {
              {"btnDailyBonus", bonus, kOptional},
              {"btnDailyBonusFake", bonus, kOptional},
              {"btnFreeCoins", [this] { onTouchFBLike(); }, kOptional},
-             {"btnClose", menu, kOptional}});
+             {"btnClose", [this] { setVisibleSideMenu(false); }, kOptional}});
   return whole;
 }
 
