@@ -230,7 +230,7 @@ void CoinShopPopup::onTouchBuy(const std::string& productId) {
   if (IAPManager::getInstance()->getBuying() || storeRefuses(productId)) return;
   const bool coupon = tab_ == Coin && couponSelected_;
   const int kind = coupon ? kDoubling : 0, percent = coupon ? kDouble : 0;
-  logTouchBuy(productId, kind, percent);
+  logTouchBuy(productId, kind, percent, tab_ == Sale ? "$" : "");  // as its deals write their prices
   FBEvent::logEvent("m_Touch_items");
   buy(productId, kind, percent);
 }

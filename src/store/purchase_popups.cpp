@@ -24,6 +24,13 @@ void tellNewClass(const Balance::Held& bonus) {
   openPopup("vipCong");
 }
 
+void logStoreAnswer(const char* popup) {
+  const IAPManager& store = *IAPManager::getInstance();
+  StatManager::logForStat(StatManager::Purchase, "%s::setPurchaseData -> ret (%d) pid (%s) price (%s) coupon (%d) ",
+                          popup, store.getResultCode(), store.getProductId().c_str(), store.getPrice().c_str(),
+                          store.getCouponPer());
+}
+
 void collect(const PurchasePay& pay) {
   ParentScene* scene = SceneResource::getInstance()->getCurrentScene();
   if (!scene) return;
@@ -114,6 +121,7 @@ bool PurchaseLayer::init(const PurchasePay* pay) {
       {"failMsgText", !bought}};
   for (const auto& [name, shown] : parts) engine::setVisible(root()->child(name), shown);
   const PurchasePay told = pay ? *pay : PurchasePay();
+  logStoreAnswer("PurchaseLayer");
   StatManager::logForStat(
       StatManager::Purchase, "PurchaseLayer::setPurchaseData -> TYPE : %d , ResultCode : %d , Coin : %lld , Pay : %lld",
       onlyGems ? 6 : 0, !bought, static_cast<long long>(told.userCoin), static_cast<long long>(told.coin));
@@ -134,6 +142,7 @@ bool PurchaseDealLayer::init(const PurchasePay& pay) {
   if (!PopupLayer::init() ||
       !build("popup/purchase/PurchaseDealLayer.csb", {{"okBtn", ok}, {"coinText", coins}, {"gemText", gems}}))
     return false;
+  logStoreAnswer("PurchaseDealLayer");
   StatManager::logForStat(
       StatManager::Purchase,
       "PurchaseDealLayer::setPurchaseData -> Coin: %lld , PayCoin: %lld , Cash: %lld , PayCash: %lld",

@@ -32,10 +32,11 @@ void ShopPopup::buy(const std::string& productId, int couponKind, int couponPer)
   IAPManager::getInstance()->requestPurchaseProcess(productId, couponKind, couponPer);
 }
 
-void ShopPopup::logTouchBuy(const std::string& productId, int couponKind, int couponPer) {
-  StatManager::logForStat(
-      StatManager::Purchase, "CoinShopPopup::onTouchBuy -> PID(%s), Price(%s) CouponKind(%d), CouponPer(%d)",
-      productId.c_str(), ProductCatalogue::getInstance()->getProductPrice(productId).c_str(), couponKind, couponPer);
+void ShopPopup::logTouchBuy(const std::string& productId, int couponKind, int couponPer, const char* currency) {
+  StatManager::logForStat(StatManager::Purchase,
+                          "CoinShopPopup::onTouchBuy -> PID(%s), Price(%s%s) CouponKind(%d), CouponPer(%d)",
+                          productId.c_str(), currency,
+                          ProductCatalogue::getInstance()->getProductPrice(productId).c_str(), couponKind, couponPer);
 }
 
 void ShopPopup::onPayResultForBtn(engine::Event& event) {

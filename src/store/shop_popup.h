@@ -16,7 +16,7 @@ class ShopPopup : public PopupLayer {
   bool openShop();        // last step of `init`
   bool awaitPurchases();  // the same for a single offer, which replays no earlier purchase
   void buy(const std::string& productId, int couponKind = 0, int couponPer = 0);  // not while another one runs
-  static void logTouchBuy(const std::string& productId, int couponKind, int couponPer);
+  static void logTouchBuy(const std::string& productId, int couponKind, int couponPer, const char* currency = "");
 
  private:
   void onPayResultForBtn(engine::Event& event);
