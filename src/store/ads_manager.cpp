@@ -32,9 +32,7 @@ bool AdsManager::init() {
   engine::Listeners& listeners = adService()->listeners;
   listeners.on(ParentScene::kPlayAd, [](engine::Event& e) {
     auto* request = e.data<AdRequest>();
-    if (!request || platform::services().ads->ready() < 0) return;
-    request->taken = true;
-    load(request->zone, request->bigWin, request->vault);
+    if (request) request->taken = load(request->zone, request->bigWin, request->vault);
   });
   listeners.on(kAdvertisingId, [](engine::Event& e) {
     if (const auto* id = e.data<std::string>()) callbackAdvertisingId(*id);
@@ -50,8 +48,10 @@ void AdsManager::dispose() {
   adService().reset();
 }
 
-void AdsManager::load(const std::string& zone, int64_t bigWin, int vault) {
-  if (adService()) adService()->play.ask(zone, bigWin, vault);
+bool AdsManager::load(const std::string& zone, int64_t bigWin, int vault) {
+  if (!adService() || platform::services().ads->ready() < 0) return false;
+  adService()->play.ask(zone, bigWin, vault);
+  return true;
 }
 
 bool AdsManager::isAdsPlaying() {

@@ -12,9 +12,9 @@ class AdsManager : public AdsZones {
   static bool init();  // once; `dispose` lets it begin anew
   static void dispose();
 
-  // Only while an ad is ready. `bigWin`: coins won, for "bigwin"; `vault`: its number, for "luckyvault". A new ad
-  // replaces one that still runs.
-  static void load(const std::string& zone, int64_t bigWin, int vault);
+  // False: no ad is ready. `bigWin`: coins won, for "bigwin"; `vault`: its number, for "luckyvault". A new ad replaces
+  // one that still runs.
+  static bool load(const std::string& zone, int64_t bigWin, int vault);
   static bool isAdsPlaying();
 
   // From the system: how the ad goes, and the device's id.
