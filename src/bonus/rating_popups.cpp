@@ -12,6 +12,7 @@
 
 namespace {
 constexpr int kYes = 3, kNo = 4;  // kinds of the request; the player's kind kYes ends the questions
+enum Store { GooglePlay = 1, AppStore = 2, Amazon = 3 };
 }  // namespace
 
 bool HavingFunLayer::init() {
@@ -32,7 +33,7 @@ void HavingFunLayer::answer(RateUsLayer::Type type) {
   closePopup(false);
 }
 
-bool RateUsLayer::init(Type type, Store store) {
+bool RateUsLayer::init(Type type) {
   const auto close = [this] { closePopup(false); };
   if (!PopupLayer::init() ||
       !build("popup/rateus/RateUsLayer.csb",
@@ -40,6 +41,7 @@ bool RateUsLayer::init(Type type, Store store) {
     return false;
   on(WebRequest::kRatingAnswer, [this](engine::Event& e) { onMobileBonusCallback(e.data<jsonw::Document>()); });
   const bool fun = type == Fun, rewarded = GameUser::getInstance()->getRateUsBonus() != 0;
+  const int store = GameUser::getInstance()->getStoreId();
   const std::string panel = fun ? "yesFunLayer" : "noFunLayer";
   const std::pair<std::string, bool> shown[] = {
       {"noFunLayer", !fun},

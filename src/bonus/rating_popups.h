@@ -8,11 +8,10 @@
 class RateUsLayer : public PopupLayer {
  public:
   enum Type { NoFun = 0, Fun = 1 };
-  enum Store { GooglePlay = 1, AppStore = 2, Amazon = 3 };
 
-  static RateUsLayer* create(Type type, Store store = GooglePlay) { return engine::make<RateUsLayer>(type, store); }
+  static RateUsLayer* create(Type type) { return engine::make<RateUsLayer>(type); }
   using PopupLayer::init;
-  bool init(Type type, Store store);
+  bool init(Type type);
 
  private:
   void askForBonus(Type type);
