@@ -126,6 +126,7 @@ std::unique_ptr<Config> readFile(const std::string& path) {
   r.read("social.graph", c->social.graph);
   r.read("social.profile", c->social.profile);
   r.read("social.canvas", c->social.canvas);
+  r.read("social.community", c->social.community);
   r.read("server.database", c->server.database);
   r.read("server.seed", c->server.seed);
   r.read("server.control", c->server.control);

@@ -191,7 +191,7 @@ void TopBar::onTouchDailyBonus() {
 void TopBar::onTouchFBLike() {
   scene_.playButtonSound(kClick);
   setVisibleSideMenu(false);
-  openWebPage("/community");
+  openCommunityPage();
 }
 
 // ---- shops ----

@@ -5,3 +5,4 @@
 
 void openWebPage(const std::string& path);  // "/terms.php"
 void openStorePage();                       // where the game is rated and updated
+void openCommunityPage();                   // of those who play it
