@@ -16,10 +16,11 @@ const unsigned char* raw(std::string_view s) {
   return reinterpret_cast<const unsigned char*>(s.data());
 }
 
+// A zero follows, for those who take it as a C string.
 bool fill(NetByteBuffer& out, std::string_view bytes) {
   out.clear();
   const int size = static_cast<int>(bytes.size());
-  if (bytes.empty() || !out.capacity(size)) return false;
+  if (bytes.empty() || !out.capacity(size + 1)) return false;
   std::memcpy(out.getBufferPtr(0), bytes.data(), bytes.size());
   out.limit(size);
   return true;
