@@ -111,8 +111,14 @@ Block AES256_Base::run(EVP_CIPHER_CTX* context, Block b) {
 
 // ---- Random bytes
 
+// One for the whole run: a seed alone always gives the same bytes.
+static const std::string& defaultKey() {
+  static const std::string key = base::randomBytes(kKey);
+  return key;
+}
+
 AES256_PRNG::AES256_PRNG(std::string_view seed, std::string_view key)
-    : cipher_(key.empty() ? base::randomBytes(kKey) : std::string(key)) {
+    : cipher_(key.empty() ? defaultKey() : std::string(key)) {
   reseed(seed.empty() ? base::randomBytes(kAesBlock) : std::string(seed));
 }
 

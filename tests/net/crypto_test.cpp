@@ -59,6 +59,8 @@ TEST_F(Crypto, SignsWebFormsAsTheServersDo) {
   NetByteBuffer out;
   ASSERT_TRUE(NetCrypto::base64Encode(json + "=" + code, out));
   EXPECT_EQ(out.view(), "eyJhIjoxfT1iZTFmMTAwNDQ2YTQ3NDE5OWY1NDU4MDQ2ZGY2NjU5MGNhOGY0YmVh");
+  ASSERT_TRUE(NetCrypto::base64Encode(std::string(3072, 'a'), out));
+  EXPECT_GT(out.capacity(), 4096) << "a zero follows the text";
   EXPECT_EQ(crypto.hmacSHA1("1000001slot_rankall1700000000"), "f23f97d785934acb03fad0ab9f9407c0c664aa9b");
   ASSERT_TRUE(NetCrypto::base64Decode("eyJwb3B1bGFyIjp7fX0=", out));
   EXPECT_EQ(out.view(), R"({"popular":{}})");
@@ -245,6 +247,7 @@ TEST(Aes256, TheGeneratorEncryptsACounter) {
   AES256 counter(kKey, AES256::CTR, AES256::PKCS7);
   counter.set_IV(kIv);
   EXPECT_EQ(counter.encrypt(std::string(40, '\0')), bytes);
+  EXPECT_EQ(AES256_PRNG(kIv).get(8), AES256_PRNG(kIv).get(8));
 }
 
 TEST(Aes256, SlotMessagesOverHttp) {
