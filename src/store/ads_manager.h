@@ -23,5 +23,7 @@ class AdsManager : public AdsZones {
 
   // ---- kept for others: the game itself calls none of these ----
   static void clearCurInfo();
-  static void load(const std::string& zone, bool /*unused*/, int64_t bigWin, int vault) { load(zone, bigWin, vault); }
+  static bool load(const std::string& zone, bool /*unused*/, int64_t bigWin, int vault) {
+    return load(zone, bigWin, vault);
+  }
 };
