@@ -51,7 +51,7 @@ MachineSpec record() {
       .accel = {AccelSpec{}},
       .symbols = symbols(),
       .sound = {.spin = {.name = "reel_spin", .number = Number::Random, .last = 3}, .musicOffOnBigWin = true},
-      .count = {.least = 1, .cutRestSum = 0, .inPopup = true},
+      .count = {.least = 1, .inPopup = true},
       .notice = {.enter = fade(2),
                  .dim = false,
                  .clip = timeline("/freespin/selector/FreespinSelector.csb", true),

@@ -30,6 +30,10 @@ void DaduDovi::runWinCoinAction(float seconds) {
 void DaduDovi::forceStopCoinAction() {
   bigWin_.cutCount();
   for (const char* fanfare : {"bigwin", "jackpot"}) sound.stopSound(fanfare);
+  if (spin().getFreeSpinLastDisplay()) {  // the sum has been read on the popup before: its figure fades at once
+    winCount.settle();
+    winCount.clearWinCoinLayer(0, spec.count.cutFade);
+  }
   SlotMachine::forceStopCoinAction();
   bigWin_.endBigWinCoinAni();
 }

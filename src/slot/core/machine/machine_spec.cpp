@@ -78,7 +78,6 @@ void fillWins(MachineSpec& s) {
   s.count.empty.fill(1);
   s.count.emptyLast.fill(s.count.empty);
   s.count.cutRest.fill(1);
-  s.count.cutRestSum.fill(s.count.cutRest);
   s.count.cutFade.fill(0.5f);
   s.count.fade.fill(0.2f);
   s.wins.incredible.fill(0);

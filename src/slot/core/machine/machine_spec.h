@@ -215,7 +215,6 @@ struct CountSpec {     // Count, CountAlone
   Own<float> rest{}, restBig{}, restLast{};  // pause after; last free spin: 0.5, 1.0, rest | same | 0.25
   Own<float> empty{}, emptyLast{};           // free spin without a win: 1.0, empty | same | 0.25
   Own<float> cutRest{}, cutFade{};           // the player skips, but no big win: 1.0, 0.5 | same | 0, 0.25
-  Own<float> cutRestSum{};                   // the same on the sum of a series: cutRest
   bool inPopup = false;                      // a big win's popup opens with its count, so it needs no stage
   bool lockLong = false;          // the first second of a count of more than three cannot be skipped: no | no | yes
   Own<float> fade{};              // of the figure: 0.2 | same | 0.25

@@ -227,8 +227,7 @@ void WinCount::cut() {
   if (place_ == Away) return finish();
   settle();
   if (stage_->up()) return machine_.later(machine_.getSlotLayer(), kStands, [this] { finish(); });
-  const float rest = machine_.spin().getFreeSpinLastDisplay() ? spec.cutRestSum : spec.cutRest;
-  clearWinCoinLayer(rest, spec.cutFade, [this] { finish(); });
+  clearWinCoinLayer(spec.cutRest, spec.cutFade, [this] { finish(); });
 }
 
 void WinCount::stop() {
