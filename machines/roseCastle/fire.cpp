@@ -99,7 +99,7 @@ void ZevevadoVodova::payLineSchedulerCallback() {
   const bool odd = payLineTick_++ % 2 == 1, frames = blaster && (pays == 1 || odd);
   showPayLineProgressiveWin(frames);
   payCycle.show(frames ? -1 : payIndex_ % pays);
-  if (!frames) {
+  if (!frames || pays == 1) {  // else its sound would never end
     ++paysShown_;
     payIndex_ = (payIndex_ + 1) % pays;
     if (spin().getPayDataFromIndex(payIndex_)->getLine() < 0) payIndex_ = (payIndex_ + 1) % pays;
