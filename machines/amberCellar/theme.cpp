@@ -4,11 +4,9 @@
 #include <algorithm>
 #include <cmath>
 
-#include "base/numbers.h"
 #include "engine/core/random.h"
 #include "slot/core/machine/sound_rows.h"
 #include "slot/core/model/slot_model.h"
-#include "slot/core/pays/win_ratio.h"
 #include "slot/core/popups/after_close.h"
 
 namespace {
@@ -190,10 +188,10 @@ void GoldenLager::afterReels(SlotSpinData& spin, StepChain&) {
 
 // The wheel's jackpots have their own popups. Only what is won besides makes a big win, of a spin or of its series.
 bool GoldenLager::isBigWin() const {
-  if (jackpotCoinPending_) return true;
   SlotModel& model = *SlotModel::getInstance();
-  const uint64_t others = minusFloor0(getCurrentTotalWinCoin() + heldBack(), jackpotCoins(spin()));
-  return SlotMachine::isBigWin() && static_cast<double>(winRatio(others, model.getTotalBet())) >= model.getBigWinRate();
+  const double least = static_cast<double>(model.getTotalBet()) * model.getBigWinRate();
+  const auto won = static_cast<double>(getCurrentTotalWinCoin() + heldBack());
+  return jackpotCoinPending_ || (spinActive() && won >= least + static_cast<double>(jackpotCoins(spin())));
 }
 
 void GoldenLager::beforeEnd(SlotSpinData& spin, StepChain& chain) {
