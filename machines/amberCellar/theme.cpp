@@ -194,6 +194,12 @@ bool GoldenLager::isBigWin() const {
   return jackpotCoinPending_ || (spinActive() && won >= least + static_cast<double>(jackpotCoins(spin())));
 }
 
+// A sum that is no big win without the jackpots is not counted as long as they were.
+float GoldenLager::getCoinAnimationDuration() const {
+  const float seconds = SlotMachine::getCoinAnimationDuration();
+  return isBigWin() ? seconds : std::min(seconds, 3.0f);
+}
+
 void GoldenLager::beforeEnd(SlotSpinData& spin, StepChain& chain) {
   if (spin.isFreeSpin() && spin.getTotalWinCoin() != 0 && !isBigWin()) chain.wait(0.7f);
 }
