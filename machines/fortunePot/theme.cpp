@@ -23,7 +23,8 @@ std::vector<Face> winPopupSounds() {
 
 MachineSpec record() {
   return {
-      .scene = {.required = {"frontLayer", "shadow", "main_frame", "freeSpinDisplay/spinCounter/totalText",
+      .scene = {.winCoinsAlways = true,
+                .required = {"frontLayer", "shadow", "main_frame", "freeSpinDisplay/spinCounter/totalText",
                              "congratulation/completed/okBtn"}},
       .reel = {.windUp = 0.5f},
       .length = {.list = {8, 17, 26, 35, 44}, .freeList = {12, 19, 26, 33, 40}, .perTease = 0},

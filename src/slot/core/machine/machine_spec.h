@@ -310,7 +310,8 @@ struct FinishSpec {  // Pause: 1.0, 0.5, 0.5 | same | 0
   Own<float> automatic{}, hurried{}, manual{};
 };
 struct SceneSpec {
-  Own<bool> winCoins{};                 // small wins have a figure too: no | yes | no
+  Own<bool> winCoins{};                 // small wins of a series have a figure too: no | yes | no
+  bool winCoinsAlways = false;          // and so have those outside one
   Own<int> background{};                // opacity of the popup background; -1 none: -1 | 153 | -1
   std::vector<std::string> required{};  // nodes without which the machine is refused
 };
