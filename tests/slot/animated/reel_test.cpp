@@ -133,6 +133,22 @@ TEST_F(Animated, OnlyASeriesThatWonSomethingExplainsItsSum) {
   }
 }
 
+TEST_F(Animated, TheButtonOfASeriesWithoutAWinComesAndClosesItsPopup) {
+  replaceStr(model, R"({"layer":"summary",)",
+             R"({"layer":"summary","completeLayer":{"ui":"complete","closeButton":"okBtn"},)");
+  replaceStr(sceneFile, R"("lines":)",
+             R"("complete":{"kids":{"spine":{},"okBtn":{"panel":[60,60],"touch":true}}},"lines":)");
+  skeletonFile("complete_popup", R"({"start":1,"loop":1})");
+  auto* machine = enter<SpineSlotMachine>();
+  ASSERT_TRUE(machine);
+  answer(R"("freespin":1)");
+  ASSERT_TRUE(play(machine));
+  answer(R"("freespin":1,"freeindx":1)");
+  framesUntil([&] { return machine->popups.shown(Popup::Summary); });
+  h.tap(machine->part("complete/okBtn"));
+  EXPECT_LT(framesUntil([&] { return !machine->spinActive(); }), 30);
+}
+
 TEST_F(Animated, PopupsAndPayTableMayHaveSceneFilesOfTheirOwn) {
   replaceStr(model, R"({"layer":"bigWin",)", R"({"csb":"big.json","closeButton":"ok",)");
   replaceStr(model, R"("payLine":)",

@@ -86,11 +86,11 @@ class SlotCongratulation {  // "congratulation": the sum of a free-spin series
   const std::string& getCollectButton() const { return collectButton_; }
   const std::string& getCompleteLayer() const { return completeLayer_; }
   const std::string& getCompleteCSB() const { return completeCsb_; }
+  const std::string& getCompleteCloseButton() const { return completeCloseButton_; }
   const std::map<int, std::string>& getTitles() const { return titles_; }
 
   // ---- kept for others: the game itself calls none of these ----
   std::string getTitle(int type) const;
-  const std::string& getCompleteCloseButton() const { return completeCloseButton_; }
 
  private:
   std::string csb_, layer_, closeButton_, shareButton_, collectButton_;
