@@ -54,7 +54,6 @@ MachineSpec ZivizezUvUdov::record() {
                  .wait = 1,
                  .dim = false,
                  .closable = 1.5f,
-                 .hold = 60,
                  .musicOff = true},
       .extra = {.sound = {"extra_popup"}, .hold = 0},
       .summary = {.texts = {{"congratulate/coinText", "$ %s"}},

@@ -13,7 +13,7 @@ inline CountSpec briskCount() {
       .rest = 0.25f, .restBig = 0.25f, .restLast = 1, .empty = 0.5f, .emptyLast = 1, .cutRest = 0.3f, .cutFade = 0.05f};
 }
 
-// The notice of free spins that comes after three seconds of alarm and waits a minute for the player.
+// The notice of free spins that comes after three seconds of alarm.
 inline PopupSpec noticeAfterAlarm(SoundRow sound, std::vector<PopupText> texts = {}) {
   return {.alarm = {"freespin1"},
           .sound = std::move(sound),
@@ -21,7 +21,6 @@ inline PopupSpec noticeAfterAlarm(SoundRow sound, std::vector<PopupText> texts =
           .dim = false,
           .texts = std::move(texts),
           .closable = 3.5f,
-          .hold = 60,
           .musicOff = true};
 }
 
