@@ -42,7 +42,7 @@ MachineSpec record() {
       .bigWin = {.faces = winPopupSounds(), .musicAtClose = true},
       .jackpot = {.sound = {"popup_win"}, .musicAtClose = true},
       .free = {.text = "spinCounter/spinText"},
-      .payTable = {.dim = true},
+      .payTable = {.y = -5, .dim = true},
       .text = {.progressive = ""},
       .wins = {.common = true, .incredible = 100},
       .finish = {0.25f, 0.25f, 0.25f},
