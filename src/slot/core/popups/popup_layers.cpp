@@ -62,6 +62,8 @@ bool PopupPlayer::initFreeSpinNoticeLayer() {
   initLayer(Extra, model.getExtraLayer(), {}, {});  // may be missing
   for (const std::string& name : model.getNoticeButton()) {
     auto* button = layers_[Notice].node->child<engine::Widget>(name);
+    for (const auto& panel : layers_[Notice].node->children())
+      if (!button) button = panel->child<engine::Widget>(name);
     if (!button) return refuse("free-spin notice's button", name);
     layers_[Notice].button = true;
     button->onClick([this](engine::Widget* w) { choose(w->custom()); });
