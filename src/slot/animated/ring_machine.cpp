@@ -74,10 +74,6 @@ std::vector<int> RingMachine::getStrip(int reel) const {
   return free.empty() ? of(model().getReelArray()) : free;
 }
 
-bool RingMachine::isAnimationSymbol(int reel, int, int id) const {
-  return art.landsAlways(id) || isAnimationSymbol(reel, id);
-}
-
 RingReel* RingMachine::ringReel(int reel) const {
   return dynamic_cast<RingReel*>(getReelView(reel));
 }

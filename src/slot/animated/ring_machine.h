@@ -12,13 +12,11 @@ class RingMachine : public SlotMachine2 {
   // ---- what the reels ask ----
   engine::Node* reelAniLayer() const { return part("reelAniLayer"); }  // null: symbols play inside their reels
   virtual std::vector<int> getStrip(int reel) const;                   // that passes in the spin on show
-  virtual bool isAnimationSymbol(int reel, int row, int id) const;     // it moves when it lands
 
   RingReel* ringReel(int reel) const;
   RingSymbol* ringSymbol(int cell) const;  // null: no such cell, or its reel turns
 
  protected:
-  using SlotMachine2::isAnimationSymbol;
   using SlotMachine2::SlotMachine2;
 
   virtual int popupFace(Popup popup) const;  // the `when` of the face to show; a big win: its kind

@@ -135,6 +135,7 @@ class SlotMachine : public StepEngine {
   // A symbol has got its picture on a classic reel; row -1: it only passes by. Children need `reel.fresh`.
   virtual void decorateSymbol(engine::Sprite&, int /*id*/, int /*reel*/, int /*row*/) {}
   virtual bool isAnimationSymbol(int reel, int id) const;                  // it moves when it lands
+  virtual bool isAnimationSymbol(int reel, int row, int id) const;         // the same in one row; what reels ask
   virtual engine::ActionPtr getSymbolAction(int id, int reel, When when);  // null: it rests
   virtual void playReelStopSound(int reel);                                // with the sounds of what landed
   virtual bool showPayLine(int pay, bool show);                            // its symbols move, its line is drawn

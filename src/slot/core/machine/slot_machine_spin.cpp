@@ -193,6 +193,10 @@ bool SlotMachine::isAnimationSymbol(int reel, int id) const {
   return model.isScatterSymbol(id) || (model.getScatterPosition().empty() && model.isWildSymbol(id));
 }
 
+bool SlotMachine::isAnimationSymbol(int reel, int, int id) const {
+  return art.landsAlways(id) || isAnimationSymbol(reel, id);
+}
+
 engine::ActionPtr SlotMachine::getSymbolAction(int id, int, When when) {
   return art.action(id, when);
 }

@@ -122,8 +122,7 @@ void ReelView::runSymbolWaitAnimation() {
     const engine::Node* symbol = getSymbolNode(row);
     const SymbolData* data = symbol ? symbol->userObject<SymbolData>() : nullptr;
     if (!data || data->id < 0) continue;
-    if (machine_->art.landsAlways(data->id) || machine_->isAnimationSymbol(reel_, data->id))
-      runAnimation(row, When::Landed);
+    if (machine_->isAnimationSymbol(reel_, row, data->id)) runAnimation(row, When::Landed);
   }
 }
 
