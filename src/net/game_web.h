@@ -16,6 +16,7 @@
 
 #include "base/json.h"
 #include "base/singleton.h"
+#include "net/net_byte_buffer.h"
 #include "net/r_http_client.h"
 
 class GameWeb : public Singleton<GameWeb> {
@@ -50,7 +51,8 @@ class GameWeb : public Singleton<GameWeb> {
 
   // ---- kept for others: the game itself calls none of these ----
   std::string getStatUrl() const;
-  static void delayEvent(Text tag, Text json);  // raised at once
+  NetByteBuffer& getShaBuffer() { return shaBuffer_; }  // to put a text together that is to be signed; clear it first
+  static void delayEvent(Text tag, Text json);          // raised at once
 
  private:
   using Client = std::unique_ptr<RHttpClient>;
@@ -62,4 +64,5 @@ class GameWeb : public Singleton<GameWeb> {
   const std::string base_;
   Client service_, log_, slot_;
   std::vector<Client> gets_;  // one for each sendGet that is under way
+  NetByteBuffer shaBuffer_;
 };

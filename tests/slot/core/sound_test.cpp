@@ -64,6 +64,10 @@ TEST_F(MachineSounds, NumbersThatAreMissingGiveWayToThePlainName) {
   EXPECT_EQ(heard(), (Heard{"win3"}));
   machine->sound.playSound("win", 2);
   EXPECT_EQ(heard(), (Heard{"win"}));
+  machine->getSlotLayer()->run(machine->sound.createSoundAction("win", 3, 3, 0.1f, true, false));
+  machine->getSlotLayer()->run(machine->sound.createSoundAction2("win", 3, 3, 0.1f, true, false));
+  h.frames(5);
+  EXPECT_EQ(heard(), (Heard{"win", "win3"}));
 }
 
 TEST_F(MachineSounds, AHurriedSpinIsSilentUnlessItWon) {
@@ -76,6 +80,8 @@ TEST_F(MachineSounds, AHurriedSpinIsSilentUnlessItWon) {
     machine->sound.playSound("ding");
     EXPECT_EQ(heard().size(), won ? 1u : 0u);
     machine->playSound({.name = "ding", .forced = true});
+    EXPECT_EQ(heard().size(), 1u);
+    machine->sound.playSound("ding", true, false);
     EXPECT_EQ(heard().size(), 1u);
     EXPECT_TRUE(play(machine));
   }

@@ -255,7 +255,8 @@ void MachineSound::playSound(const std::string& name, int number, bool loop, boo
 engine::ActionPtr MachineSound::createSoundAction(const std::string& name, int from, int to, float gap, Do what,
                                                   bool loop, bool numbered) {
   std::vector<engine::ActionPtr> steps;
-  const std::shared_ptr<bool> wanted = sequences_[name];
+  std::shared_ptr<bool>& wanted = sequences_[name];
+  if (!wanted || !*wanted) wanted = std::make_shared<bool>(true);
   // A big win's count may be longer than the tune in which its sounds end.
   const bool endsInTune = counting_ && counting_->sound.name == name && countsBig();
   const auto add = [&](const std::string& key, bool loops) {
@@ -284,9 +285,7 @@ engine::ActionPtr MachineSound::createSoundAction(const std::string& name, int f
 }
 
 void MachineSound::run(const std::string& name, int from, int to, float gap, Do what, bool loop, bool numbered) {
-  std::shared_ptr<bool>& wanted = sequences_[name];
-  if (wanted) *wanted = false;  // what an earlier one has still to play
-  wanted = std::make_shared<bool>(true);
+  if (const std::shared_ptr<bool> earlier = sequences_[name]) *earlier = false;  // what it has still to play
   if (const engine::ActionPtr action = createSoundAction(name, from, to, gap, what, loop, numbered))
     return machine_.getSlotLayer()->run(action);
   engine::logf("SlotMachine::%s -> Not found sound resource: %s [%d ~ %d]",

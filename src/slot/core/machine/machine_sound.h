@@ -56,6 +56,14 @@ class MachineSound {
 
   // ---- kept for others: the game itself calls none of these ----
   void playJackpotSound();
+  void playSound(const std::string& name, bool forced, bool loop) { playSound(name, 0, loop, forced); }
+  // What the sequences run, or, without `play`, what stops them; null: there is no such sound.
+  engine::ActionPtr createSoundAction(const std::string& name, int from, int to, float gap, bool play, bool loop) {
+    return createSoundAction(name, from, to, gap, play ? Do::Play : Do::Stop, loop, true);
+  }
+  engine::ActionPtr createSoundAction2(const std::string& name, int from, int to, float gap, bool play, bool loop) {
+    return createSoundAction(name, from, to, gap, play ? Do::Play : Do::Stop, loop, false);
+  }
 
  private:
   enum class Do { Play, Stop };

@@ -48,8 +48,8 @@ bool ShareChoice::allowed() const {
   return GameSetting::getInstance()->isFacebookUser() && !machine_.getSlotScene()->isTutorialMode();
 }
 
-void ShareChoice::onFBPermissionCallback(bool granted) {
-  if (!granted) return GameSetting::getInstance()->setFBShareCheckTime(getTimeSec());
+void ShareChoice::onFBPermissionCallback(int result, const std::string&) {
+  if (result != 0) return GameSetting::getInstance()->setFBShareCheckTime(getTimeSec());
   wanted_ = true;
   machine_.sendOpenGraph(-1);
 }
