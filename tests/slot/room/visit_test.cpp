@@ -171,6 +171,18 @@ TEST_F(SocketRoom, ASpinBeginsOnceTheBetIsAnswered) {
   }
 }
 
+TEST_F(SocketRoom, ASpinThatWaitsForTheBetDoesNotStartBehindAPopup) {
+  ASSERT_TRUE(enter(kSocketMachine));
+  const int64_t before = coins();
+  tap("betMinusBtn");
+  tap("spinBtn");
+  showMessage("You have won a level.");
+  wait(1);
+  ASSERT_TRUE(box());
+  EXPECT_EQ(bet(), 1500);
+  EXPECT_EQ(coins(), before);
+}
+
 TEST_F(SocketRoom, BetsThatTheServerRefuses) {
   ASSERT_TRUE(enter(kSocketMachine));
   EXPECT_FALSE(part("betPlusBtn")->bright()) << "there is no higher one";
@@ -180,10 +192,13 @@ TEST_F(SocketRoom, BetsThatTheServerRefuses) {
   EXPECT_EQ(bet(), 1500);
   const std::string text = dynamic_cast<engine::Label*>(part("totalBetText"))->text();
 
+  const int64_t before = coins();
   fault("retcode&path=60006");
   tap("betMinusBtn");
+  tap("spinBtn");
   ASSERT_TRUE(spun(5));
   EXPECT_EQ(bet(), 1500) << "what stands there is what a spin costs";
+  EXPECT_EQ(coins(), before) << "the player has asked for a cheaper one";
   EXPECT_EQ(dynamic_cast<engine::Label*>(part("totalBetText"))->text(), text);
 }
 

@@ -148,7 +148,8 @@ void HttpSlotScene::onSlotBetChangeCallback(engine::Event& event) {
   setVisibleProcessingLayer(false);
   setButtonStateOnSpin(true, true);
   const jsonw::Document* answer = answerOf(event);
-  if (answer && SlotModel::getInstance()->setHttpBetChange(answer)) {
+  const bool accepted = answer && SlotModel::getInstance()->setHttpBetChange(answer);
+  if (accepted) {
     setBetText();
     checkBetButtonEnable();
     machine_->updateProgressive();
@@ -158,7 +159,7 @@ void HttpSlotScene::onSlotBetChangeCallback(engine::Event& event) {
                                           : "HttpSlotScene::onSlotBetChangeCallback Resp is null Kind : %d",
                                    item_->getKind());
   }
-  if (std::exchange(spinWaits_, false)) spinOn();
+  spinAfterBet(accepted);
 }
 
 // ---- spins ----
@@ -198,8 +199,7 @@ uint64_t HttpSlotScene::lowerBet() {
   return highest;
 }
 
-void HttpSlotScene::requestSpinData() {
-  if (!maySpin() || (!owesNext() && heldAutoSpin()) || !checkBetCoin()) return;
+void HttpSlotScene::sendSpin() {
   spinRequested_ = true;
   SlotRequest::getInstance()->Spin(display(), autoSpin_);
   setButtonStateOnSpin(false, false);

@@ -92,7 +92,7 @@ void SlotScene::onSlotBetChangeCallback(engine::Event& event) {
     StatManager::logForStatRuntime(Severity::Error, "SlotScene::onSlotBetChangeCallback BetChange is null Kind : %d",
                                    item_->getKind());
   }
-  if (std::exchange(spinWaits_, false)) spinOn();
+  spinAfterBet(accepted);
 }
 
 // ---- spins ----

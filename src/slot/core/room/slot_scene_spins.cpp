@@ -128,14 +128,18 @@ bool SlotScene::heldAutoSpin() {
   return true;
 }
 
-bool SlotScene::maySpin() {
+void SlotScene::requestSpinData() {
   spinWaits_ = betChanging_;
-  return isNewRequest() && GameUser::getInstance()->isValid();
+  if (!isNewRequest() || !GameUser::getInstance()->isValid()) return;
+  if ((!resumes() && heldAutoSpin()) || !checkBetCoin()) return;
+  sendSpin();
 }
 
-void SlotScene::requestSpinData() {
-  if (!maySpin() || heldAutoSpin() || !checkBetCoin()) return;
-  sendSpin();
+// Never at another bet than the player has asked for, nor behind something that has come up meanwhile.
+void SlotScene::spinAfterBet(bool accepted) {
+  if (!std::exchange(spinWaits_, false)) return;
+  if (!accepted) return stopAutoSpin();
+  if (autoSpin_ || !isCovered(machine_)) spinOn();
 }
 
 void SlotScene::sendSpin() {
