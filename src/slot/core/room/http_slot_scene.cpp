@@ -1,7 +1,6 @@
 #include "slot/core/room/http_slot_scene.h"
 
 #include "base/json.h"
-#include "model/analytics_events.h"
 #include "model/app_event.h"
 #include "model/game_user.h"
 #include "model/lobby_item.h"
@@ -120,13 +119,7 @@ void HttpSlotScene::startVisit() {
 // ---- bets ----
 
 void HttpSlotScene::onTouchBetMinusButton() {
-  if (!SlotModel::getInstance()->isMinBet()) requestChangeBet(0);
-}
-
-void HttpSlotScene::onTouchBetPlusButton() {
-  if (SlotModel::getInstance()->isMaxBet()) return;
-  FBEvent::logEvent("m_Touch_slots_bet_plus");
-  requestChangeBet(1);
+  changeBet(0);
 }
 
 bool HttpSlotScene::requestChangeBet(int up) {

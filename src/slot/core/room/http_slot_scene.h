@@ -29,7 +29,6 @@ class HttpSlotScene : public SlotScene {
   void onHttpSlotAuthCallback(engine::Event& event) override;
   bool initSlotMachine() override;
   void onTouchBetMinusButton() override;
-  void onTouchBetPlusButton() override;
   bool isNewRequest() const override;
   bool checkBetCoin() override;
   bool resumes() const override;

@@ -138,7 +138,7 @@ class SlotScene : public ParentScene, public SlotRoom {
   void onTouchPayTableButton() { machine_->payTable.displayPayTable(); }
   void onTouchLobbyButton() { gotoLobbyScene(); }
   virtual void onTouchBetMinusButton();
-  virtual void onTouchBetPlusButton();
+  void onTouchBetPlusButton();
   void onClickAutoSpinButton();
   void onClickAutoStopSpinButton() { stopAutoSpin(); }
   void onClickWatchButton();
