@@ -144,7 +144,7 @@ void TopBar::setTouchPopupLayer(bool on) {
   menuSheet_ = on && top_ ? TouchPopupLayer::create() : nullptr;
   if (!menuSheet_) return;
   menuSheet_.get()->setCloseCallback([this](TouchPopupLayer*) { setVisibleSideMenu(false); });
-  menuSheet_.get()->setOpenButtons(scene_.buttonsBesideMenu());
+  menuSheet_.get()->letThrough(scene_.buttonsBesideMenu());
   top_->add(menuSheet_.get());
 }
 

@@ -11,7 +11,7 @@ bool TouchPopupLayer::init() {
 
 bool TouchPopupLayer::onTouchBegan(const engine::TouchInfo& t) {
   const auto pressed = [&t](const engine::Widget* b) { return b && b->visible() && b->worldBox().contains(t.pos); };
-  if (std::ranges::none_of(open_, pressed)) return true;
+  if (std::ranges::none_of(through_, pressed)) return true;
   onTouchEnded(t);
   return false;
 }

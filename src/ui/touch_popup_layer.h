@@ -1,7 +1,7 @@
 #pragma once
 
-// An unseen sheet behind an open menu: takes every touch and reports when one is lifted. A touch on one of the buttons
-// that shine through it is reported at once and goes on to the button.
+// An unseen sheet behind an open menu: takes every touch and reports when one is lifted. A touch on a button that it
+// lets through is reported at once.
 #include <functional>
 #include <vector>
 
@@ -14,7 +14,7 @@ class TouchPopupLayer : public engine::Layer {
   static TouchPopupLayer* create() { return engine::make<TouchPopupLayer>(); }
   bool init() override;
   void setCloseCallback(Callback f) { callback_ = std::move(f); }
-  void setOpenButtons(std::vector<engine::Widget*> buttons) { open_ = std::move(buttons); }  // null is accepted
+  void letThrough(std::vector<engine::Widget*> buttons) { through_ = std::move(buttons); }  // null is accepted
   void closePopup();
 
   virtual bool onTouchBegan(const engine::TouchInfo& t);
@@ -22,5 +22,5 @@ class TouchPopupLayer : public engine::Layer {
 
  private:
   Callback callback_;
-  std::vector<engine::Widget*> open_;
+  std::vector<engine::Widget*> through_;
 };

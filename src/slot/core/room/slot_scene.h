@@ -94,7 +94,7 @@ class SlotScene : public ParentScene, public SlotRoom {
   void setSpinBlock(bool on) override { spinBlock_ = on; }
   engine::Node* getSlotPannel() const { return machine_ ? machine_->getSlotLayer() : nullptr; }
   SlotMachine* getSlotMachine() const { return machine_; }
-  std::vector<engine::Widget*> buttonsBesideMenu() const override {  // one tap stops the betting
+  std::vector<engine::Widget*> buttonsBesideMenu() const override {
     return {topNode<engine::Widget>("toLobbyBtn"), spin_, stop_, auto_, autoStop_};
   }
 
