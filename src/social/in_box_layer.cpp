@@ -67,7 +67,6 @@ void InBoxLayer::listen() {
     const char* event;
     void (InBoxLayer::*read)(Answer);
   } answers[] = {{Gift::kServerCount, &InBoxLayer::onPiluGiftCountCallback},
-                 {"piluGiftGet", &InBoxLayer::onPiluGiftGetCallback},
                  {kAck, &InBoxLayer::onPiluGiftAckCallback},
                  {kCoupon, &InBoxLayer::onPiluCouponCallback},
                  {kFriendList, &InBoxLayer::onFriendGiftList},
@@ -112,7 +111,10 @@ void InBoxLayer::reloadInBox() {
   setEnabledCollectAllButton(false);
   waitingForNetwork(true);
   WebRequest::requestPiluMsg("allcount", "get", Gift::kServerCount, "");
-  if (!WebRequest::requestPiluMsg("all", "get", "piluGiftGet", "")) onPiluGiftGetCallback(nullptr);
+  static unsigned lists = 0;  // an inbox that was closed before its list came must not trouble the next one
+  const std::string list = "piluGiftGet " + std::to_string(++lists);
+  on(list, [this](engine::Event& e) { onPiluGiftGetCallback(e.data<jsonw::Document>()); });
+  if (!WebRequest::requestPiluMsg("all", "get", list, "")) onPiluGiftGetCallback(nullptr);
 }
 
 void InBoxLayer::onPiluGiftCountCallback(Answer answer) {
@@ -124,7 +126,7 @@ void InBoxLayer::onPiluGiftCountCallback(Answer answer) {
 void InBoxLayer::onPiluGiftGetCallback(Answer answer) {
   waitingForNetwork(false);
   if (GameWeb::isHttpError(answer) || !answer->IsArray()) return offerRetry();
-  if (std::exchange(piluListed_, true)) return;  // asked for by an inbox that was closed before the answer
+  if (std::exchange(piluListed_, true)) return;  // reloaded meanwhile
   std::vector<std::unique_ptr<Gift>> news;
   if (AdsZones::isAdsActive("inbox")) {
     news.push_back(Gift::create(Gift::Ads, nullptr));
