@@ -71,13 +71,13 @@ class Reader {
   }
 
   template <class T>
-  void read(std::string_view path, T& out) const {
+  void read(std::string_view path, T& out, bool needed = true) const {
     const rapidjson::Value* at = &root_;
     for (std::string_view rest = path; !rest.empty();) {
       const std::string name(rest.substr(0, rest.find('.')));
       rest.remove_prefix(std::min(rest.size(), name.size() + 1));
       const auto member = at->IsObject() ? at->FindMember(name) : rapidjson::Value::ConstMemberIterator();
-      if (!at->IsObject() || member == at->MemberEnd()) stop(file_, path);
+      if (!at->IsObject() || member == at->MemberEnd()) return needed ? stop(file_, path) : void();
       at = &member->value;
     }
     if (!take(*at, out)) stop(file_, path);
@@ -126,7 +126,7 @@ std::unique_ptr<Config> readFile(const std::string& path) {
   r.read("social.graph", c->social.graph);
   r.read("social.profile", c->social.profile);
   r.read("social.canvas", c->social.canvas);
-  r.read("social.community", c->social.community);
+  r.read("social.community", c->social.community, false);
   r.read("server.database", c->server.database);
   r.read("server.seed", c->server.seed);
   r.read("server.control", c->server.control);

@@ -32,8 +32,8 @@ struct Config {
     std::string origin, gameId;  // of the ad network that is told of an install
   } ads;
   struct Social {
-    // Pictures; a person's page, before the id; the game's page; that of its players. See `address`.
-    std::string graph, profile, canvas, community;
+    std::string graph, profile, canvas;  // pictures; a person's page, before the id; the game's page. See `address`
+    std::string community = "/quillora/community";  // the players' page; older settings files do not name it
   } social;
   struct Server {
     std::string database, assets, archives;

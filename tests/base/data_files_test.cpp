@@ -99,6 +99,7 @@ TEST_F(Settings, HoldTheDevelopmentValues) {
   EXPECT_EQ(c.web.key.size(), 40u);
   EXPECT_EQ(c.server.newAccount.coin, 1000000u);
   EXPECT_EQ(loadConfig(without("[8443, 8443, 8443]", "[1, 2, 3]")).socket.ports[1], 2);
+  EXPECT_EQ(loadConfig(without("\"community\"", "\"unknown\"")).social.community, "/quillora/community");
 }
 
 TEST_F(Settings, StopTheProgramWithTheNameOfWhatIsMissing) {
