@@ -7,12 +7,12 @@
 #include "model/gift.h"
 #include "model/stat_manager.h"
 #include "session/web_request.h"
+#include "slot/core/offers/store_purchase.h"
 #include "ui/popups.h"
 #include "ui/web_pages.h"
 
 namespace {
 constexpr int kYes = 3, kNo = 4;  // kinds of the request; the player's kind kYes ends the questions
-enum Store { GooglePlay = 1, AppStore = 2, Amazon = 3 };
 }  // namespace
 
 bool HavingFunLayer::init() {
@@ -41,7 +41,7 @@ bool RateUsLayer::init(Type type) {
     return false;
   on(WebRequest::kRatingAnswer, [this](engine::Event& e) { onMobileBonusCallback(e.data<jsonw::Document>()); });
   const bool fun = type == Fun, rewarded = GameUser::getInstance()->getRateUsBonus() != 0;
-  const int store = GameUser::getInstance()->getStoreId();
+  const StoreState::Type store = StoreState::ask().type;
   const std::string panel = fun ? "yesFunLayer" : "noFunLayer";
   const std::pair<std::string, bool> shown[] = {
       {"noFunLayer", !fun},
@@ -50,9 +50,9 @@ bool RateUsLayer::init(Type type) {
       {"storeLayer", fun},
       {"rateusBtn", fun},
       {"laterBtn", fun},
-      {"storeLayer/playstoreText", store == GooglePlay},
-      {"storeLayer/appstoreText", store == AppStore},
-      {"storeLayer/amazonText", store == Amazon},
+      {"storeLayer/playstoreText", store == StoreState::GooglePlay},
+      {"storeLayer/appstoreText", store == StoreState::AppStore},
+      {"storeLayer/amazonText", store == StoreState::Amazon},
       {panel + "/noText", !rewarded},
       {panel + "/yesText", rewarded},
   };
