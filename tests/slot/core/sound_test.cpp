@@ -13,8 +13,8 @@ using Heard = std::vector<std::string>;
 
 class MachineSounds : public MachineTest {
  protected:
-  Plain* enterWith(const Heard& sounds) {
-    Plain* machine = enter<Plain>();
+  Plain* enterWith(const Heard& sounds, MachineSpec record = {}) {
+    Plain* machine = enter<Plain>(std::move(record));
     engine::audio().setHeadless(true);
     GameSetting::getInstance()->setEnableSound(true);
     put("long.wav", quiet(60));
@@ -117,6 +117,19 @@ TEST_F(MachineSounds, ABoardWithoutASoundGetsOneUnlessATunePlays) {
     h.frames(30);
     EXPECT_EQ(manager().isPlayingEffect("luckywin_popup"), tune == None) << tune;
     machine->removeFromParent();
+  }
+}
+
+TEST_F(MachineSounds, TheMusicOfASeriesWaitsForItsNews) {
+  Plain* machine = enterWith({"room", "series"}, {.music = {.main = "room", .free = "series"}});
+  ASSERT_TRUE(machine);
+  answer(win(900) + R"(,"freespin":3)");
+  for (const auto& [step, music] :
+       {std::pair{Step::Count, "room"}, {Step::Notice, "series"}, {Step::Pause, "series"}}) {
+    ASSERT_TRUE(
+        h.until([&, now = step] { return machine->currentSpin() && machine->spin().getState() == now; }, 60 * 60));
+    machine->sound.playFittingMusic();
+    EXPECT_EQ(machine->sound.musicName(), music) << step;
   }
 }
 

@@ -210,10 +210,10 @@ void MachineSound::stopBGMSound() {
 void MachineSound::playFittingMusic() {
   const MusicSpec& spec = machine_.spec.music;
   const SlotSpinData& spin = machine_.spin();
-  // While the reels turn, the series' music would give away what they are about to show.
-  const bool turning = spin.getState() <= Step::Reels || spin.getState() == Step::Bet;
-  const bool won = spin.isFreeSpinMaster() && !turning;
-  const bool free = (spin.isFreeSpin() || won) && !spin.getFreeSpinLastDisplay();
+  // Its music would give away a series of which the player has yet to hear.
+  const int step = spin.getState();
+  const bool told = (step >= Step::Notice && step <= Step::Pause) || step == Step::Finished;
+  const bool free = (spin.isFreeSpin() || (spin.isFreeSpinMaster() && told)) && !spin.getFreeSpinLastDisplay();
   const std::string& name = free && !spec.free.empty() ? spec.free : spec.main;
   if (silent(name) || (spec.onlyWhenSilent && manager().isPlayingBGM())) return;
   stopBGMSound();
