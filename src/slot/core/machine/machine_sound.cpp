@@ -90,8 +90,8 @@ void MachineSound::play(const SoundRow& row, int reel) {
     playBGMSound(chosen(row, reel));
   else if (row.number == Number::Sequence)
     run(row.name, row.first, row.last, row.gap, Do::Play, row.loop, true);
-  else
-    manager().playEffect(chosen(row, reel), row.loop);
+  else if (const std::string key = chosen(row, reel); !row.loop || !manager().isPlayingEffect(key))
+    manager().playEffect(key, row.loop);  // a loop that plays goes on
 }
 
 std::string MachineSound::chosen(const SoundRow& row, int reel) {
@@ -172,6 +172,10 @@ void MachineSound::playWinSound() {
   if (countsBig() && tune) manager().pauseBGM();
   play(counting_->sound);
   play(counting_->too);
+}
+
+void MachineSound::endWinSound() {
+  if (!machine_.spec.sound.bigWinInPopup || !machine_.isBigWin()) stopWinSound();
 }
 
 void MachineSound::stopWinSound() {

@@ -29,6 +29,7 @@ class MachineSound {
   void stopSpinSound();
   bool countsBig() const;  // the win has the sounds of a big one
   void playWinSound();
+  void endWinSound();  // the win has been counted
   void stopWinSound();
   void stopJackpotSound();
 
