@@ -33,7 +33,7 @@ SymbolSpec symbolRecord() {
 }
 
 PopupSpec jackpotRecord() {
-  PopupSpec popup{.sound = forced("jackpot_pop"), .enter = fade(1), .faceBy = FaceBy::Theme};
+  PopupSpec popup{.sound = forced("jackpot_pop"), .enter = fade(1), .musicOff = true, .faceBy = FaceBy::Theme};
   for (int kind = 0; kind < 5; ++kind)
     popup.faces.push_back({kind, {numbered("jackpot%d", kind), numbered("title%d", kind), numbered("coinbg%d", kind)}});
   return popup;

@@ -2,7 +2,6 @@
 #include <algorithm>
 
 #include "base/numbers.h"
-#include "base/sound_manager.h"
 #include "machines/amberCellar/theme.h"
 #include "slot/core/features/await_tap.h"
 #include "slot/core/machine/clip.h"
@@ -105,7 +104,6 @@ void GoldenLager::endBonusWheelAction(Step now) {
   displayJackpotSignAction(chain);
   displayJackpotCoinAction(chain);
   chain.popup(Popup::Jackpot).start([this, now] {
-    SoundManager::getInstance()->resumeBGM();
     afterCloseLayout(Closed::Jackpot);
     checkNextBonusWheel(now);
   });
@@ -150,7 +148,7 @@ void GoldenLager::displayJackpotCoinAction(StepChain& chain) {
     releaseHeld(currentWheelEntry_.value);
     spin().setState(Step::JackpotCount);
     jackpotCoinPending_ = true;
-    SoundManager::getInstance()->pauseBGM();
+    playGLBGMSound("jackpot_win");  // until its popup
   });
   countWin(chain, countUpSeconds(currentWheelEntry_.value, model.getTotalBet(), model.getCurrentLineBet()));
   chain.call([this] {
@@ -160,8 +158,7 @@ void GoldenLager::displayJackpotCoinAction(StepChain& chain) {
 }
 
 WinSounds GoldenLager::getWinSounds() const {
-  return jackpotCoinPending_ ? WinSounds{.sound = {.name = "jackpot_win", .forced = true, .music = true}}
-                             : SlotMachine::getWinSounds();
+  return jackpotCoinPending_ ? WinSounds() : SlotMachine::getWinSounds();
 }
 
 // A jackpot counts alone.
