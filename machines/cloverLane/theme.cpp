@@ -59,8 +59,9 @@ MachineSpec record() {
       .bigWin = {.enter = fade(0.5f),
                  .faces = {{.when = 0, .nodes = {"bigwin"}}, {.when = 1, .nodes = {"megawin"}}},
                  .hold = 10,
+                 .musicAtClose = true,
                  .faceBy = FaceBy::Theme},
-      .jackpot = {.sound = {"-"}, .enter = fade(0.5f), .hold = 10},
+      .jackpot = {.sound = {"-"}, .enter = fade(0.5f), .hold = 10, .musicAtClose = true},
       .text = {.progressive = ""},
       .wins = {.jackpotPay = JackpotPay::SpinWin},
   };
@@ -187,11 +188,6 @@ void LuckyClover::growPopup(engine::Node* layer, const char* voice, StepChain& c
                          act::scaleTo(0.1f, 1), act::delay(0.3f),
                          act::call([layer] { engine::setVisible(layer->child("light"), false); }), act::call(done)}));
   });
-}
-
-void LuckyClover::afterCloseLayout(int kind) {
-  SlotMachine::afterCloseLayout(kind);
-  if (kind != Closed::Summary) playBGM();
 }
 
 // ---- music ----

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "base/sound_manager.h"
 #include "engine/anim/action.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/model/slot_spin_data.h"
@@ -14,11 +13,11 @@ namespace {
 constexpr int kDove = 8192;
 constexpr int kFlockMarker = 61441;  // in "freewheel"; then the number of cells, the main cell and the further ones
 constexpr int kHighestBadge = 7;
-constexpr float kFlockGap = 0.75f, kMusicVolume = 0.3f;
+constexpr float kFlockGap = 0.75f;
 constexpr char kWildSheet[] = "/effect/RnjEffectWild", kWildLabel[] = "wild_text.png", kBadge[] = "wild_x%d.png";
 
 PopupSpec winPopup() {
-  return {.enter = fade(0.5f), .texts = {{"linebetMulText", "%s", Value::PerLine}}, .hold = 10};
+  return {.enter = fade(0.5f), .texts = {{"linebetMulText", "%s", Value::PerLine}}, .hold = 10, .musicAtClose = true};
 }
 
 MachineSpec record() {
@@ -38,6 +37,7 @@ MachineSpec record() {
                 .stop = {.name = "reel_stop", .number = Number::Fixed},
                 .payLine = {.name = "payline", .forced = true},
                 .musicOffOnBigWin = true},
+      .music = {.main = "main_bgm", .free = "freespin", .onlyWhenSilent = true, .volume = 0.3f},
       .notice = {.alarm = {"freespin1"}, .hold = 5, .musicOff = true},
       .extra = {.texts = {{"countText", "+ %s", Value::Extra}}},
       .summary = {.hold = 5, .autoClose = 2},
@@ -85,7 +85,6 @@ bool RomeoJuliet::initTheme() {
   if (!art.addSpriteFramesWithFile(sheet + ".plist", sheet + ".png") || !engine::frames().get(kWildLabel)) return false;
   for (int combo = 2; combo <= kHighestBadge; ++combo)
     if (!engine::frames().get(numbered(kBadge, combo))) return false;
-  playBGM();
   return true;
 }
 
@@ -179,14 +178,7 @@ WinSounds RomeoJuliet::getWinSounds() const {
   return {.sound = {"win1"}, .end = {"win2"}};
 }
 
-// ---- music: quieter than the record's, so the theme starts it itself ----
-
-void RomeoJuliet::playBGM() {
-  if (SoundManager::getInstance()->isPlayingBGM()) return;
-  if (spin().getFreeSpin() > 0 && !spin().getFreeSpinLastDisplay()) return sound.playBGMSound("freespin");
-  sound.playBGMSound("main_bgm");
-  sound.setBGMVolume(kMusicVolume);  // of this track alone: whatever plays next is at full volume
-}
+// ---- music ----
 
 void RomeoJuliet::setFreeSpinBackground(bool free) {
   SlotMachine::setFreeSpinBackground(free);
@@ -198,17 +190,12 @@ void RomeoJuliet::setFreeSpinBackground(bool free) {
 void RomeoJuliet::displayWinPopup() {
   if (spin().getFreeSpinLastDisplay() && !isBigWin()) {
     sound.stopBGMSound();
-    playBGM();
+    sound.playFittingMusic();
   }
   SlotMachine::displayWinPopup();
 }
 
-void RomeoJuliet::afterCloseLayout(int kind) {
-  SlotMachine::afterCloseLayout(kind);
-  if (kind != Closed::Summary) playBGM();  // a summary's count is still to come
-}
-
 // A big win that went into the vault has opened no popup.
 void RomeoJuliet::beforeEnd(SlotSpinData&, StepChain&) {
-  playBGM();
+  sound.keepMusicPlaying();
 }

@@ -23,7 +23,6 @@ class RomeoJuliet : public SlotMachine {
   void playScatterSound(int reel) override;
   void afterReels(SlotSpinData& spin, StepChain& chain) override;
   void displayWinPopup() override;
-  void afterCloseLayout(int kind) override;
   void beforeEnd(SlotSpinData& spin, StepChain& chain) override;
   void setFreeSpinBackground(bool free) override;
 
@@ -31,7 +30,6 @@ class RomeoJuliet : public SlotMachine {
   bool isExistingDoveTransWild();  // reads the flocks of the result
   void showFlock(const RomeoJulietDoveTransInfo& flock, int combo, float delay);
   void releaseDove(engine::Node& symbol, float delay);
-  void playBGM();
 
   std::vector<RomeoJulietDoveTransInfo> doveTransInfos_;  // by rising symbol
 };

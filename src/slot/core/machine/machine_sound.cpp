@@ -222,7 +222,7 @@ void MachineSound::playFittingMusic() {
   if (silent(name) || (spec.onlyWhenSilent && manager().isPlayingBGM())) return;
   stopBGMSound();
   playBGMSound(name);
-  setBGMVolume(free ? spec.freeVolume : 1);
+  setBGMVolume(free ? spec.freeVolume : spec.volume);
 }
 
 void MachineSound::keepMusicPlaying() {

@@ -177,7 +177,7 @@ struct MusicSpec {              // in classic machines only where the record nam
   std::string main{}, free{};   // – | –, "freespin" | "main_bgm", "freegame_bgm"
   float after = 0;              // first start; skeleton: length of the intro "slot_init"
   bool onlyWhenSilent = false;  // false: stop, start, remember the name
-  float freeVolume = 1;
+  float volume = 1, freeVolume = 1;
   bool intro = false;   // "slot_init" plays only until the music starts, which the first spin brings on: no | no | yes
   bool atSpin = false;  // each spin starts the fitting one when none plays
   bool ringsOut = false;  // without `main`, that of a series plays on behind it
