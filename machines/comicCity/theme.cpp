@@ -58,7 +58,7 @@ MachineSpec record() {
                 .spinInFree = false,
                 .stop = {"reel_stop", Number::Fixed},
                 .payLine = {.name = "payline", .forced = true}},
-      .music = {.free = "freespin", .onlyWhenSilent = true},
+      .music = {.free = "freespin", .onlyWhenSilent = true, .ringsOut = true},
       .count = {.soundThroughRest = true},
       .notice = skippableNotice(),
       .extra = {.texts = {{"countText", "+ %s", Value::Extra}}},
@@ -207,6 +207,11 @@ void RezoDivovaz::setFreeSpinBackground(bool free) {
   if (!free) return;
   sound.stopBGMSound();
   playBGM();
+}
+
+// The music of a series goes on while its sum is counted.
+void RezoDivovaz::afterCount(SlotSpinData& spin, StepChain&) {
+  if (spin.getFreeSpinLastDisplay()) sound.stopBGMSound();
 }
 
 // Only a series has music.

@@ -22,6 +22,7 @@ class RezoDivovaz : public SlotMachine {
   void playScatterSound(int reel) override;
   bool isAnimationSymbol(int reel, int id) const override;
   void afterReels(SlotSpinData& spin, StepChain& chain) override;
+  void afterCount(SlotSpinData& spin, StepChain& chain) override;
   void onPayShown(const PayData& pay, bool firstPass) override;
   void popupEnters(Popup popup, const PopupSpec& record, engine::Node& layer) override;
   void setFreeSpinBackground(bool free) override;
