@@ -38,7 +38,10 @@ void awaitTap(SlotMachine& machine, const TapSpec& spec, Done done) {
     waiting->removeFromParent();
     done();
   });
-  button->onClick([go](engine::Widget*) { go(); });
+  button->onClick([go, &machine, sound = spec.sound](engine::Widget*) {
+    machine.sound.play(sound);
+    go();
+  });
   if (spec.stop) waiting->on(StepEngine::kSpinButtonEvent, [go](engine::Event&) { go(); });
   whenLeftAlone(machine, waiting->timers(), "tap", {.idle = spec.idle}, go);
 }

@@ -5,12 +5,14 @@
 
 #include "engine/core/timers.h"
 #include "slot/core/features/step_chain.h"
+#include "slot/core/machine/machine_spec.h"
 #include "ui/popup_layer.h"
 
 struct TapSpec {
   std::string button{};  // path under the slot layer; when it is missing, nothing is waited for
   float idle = 60;       // seconds until the game goes on by itself; sooner while it spins by itself
   bool stop = true;      // the room's stop button counts as the tap
+  SoundRow sound{};      // of the button, when it is touched
 };
 
 // For `StepChain::until`. `done` follows whichever comes first, once.
