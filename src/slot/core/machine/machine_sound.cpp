@@ -226,7 +226,7 @@ void MachineSound::playFittingMusic() {
 }
 
 void MachineSound::keepMusicPlaying() {
-  if (!manager().isPlayingBGM()) playFittingMusic();
+  if (!manager().isPlayingBGM() && !machine_.timers().has(kMusicTimer)) playFittingMusic();
 }
 
 void MachineSound::resumeMusic() {

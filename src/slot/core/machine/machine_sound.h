@@ -37,7 +37,7 @@ class MachineSound {
   void playBGMSound(const std::string& name);
   void stopBGMSound();
   void playFittingMusic();                                 // of the series while one runs, else the machine's
-  void keepMusicPlaying();                                 // the same, unless some music plays
+  void keepMusicPlaying();                                 // the same, unless some music plays or is about to
   void resumeMusic();                                      // the player has switched the sound on again
   void endSeriesMusic();                                   // of a machine that has no other
   const std::string& musicName() const { return music_; }  // "": none
