@@ -72,7 +72,7 @@ GreatEagle::GreatEagle()
            .symbols = eagleSymbols(),
            .sound = {.button = forced("spin_button"),
                      .spin = {"slot_spin", Number::Random, 1, 3},
-                     .spinToo = {"reel_spin", Number::InTurn, 1, 4},
+                     .spinToo = {"reel_spin", Number::AnyInTurn, 1, 4},
                      .spinTooAfter = 0,
                      .spinTooInFree = false,
                      .stop = {"reel_stop", Number::Fixed},

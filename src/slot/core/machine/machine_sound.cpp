@@ -108,8 +108,11 @@ std::string MachineSound::chosen(const SoundRow& row, int reel) {
     case Number::Other:
       number = drawn_ == row.first ? row.last : row.first;
       break;
+    case Number::AnyInTurn:
     case Number::InTurn: {  // as far as the list goes
+      const bool begins = !turns_.contains(row.name);
       int& turn = turns_[row.name];
+      if (begins && row.number == Number::AnyInTurn) turn = engine::rng().range(0, row.last - row.first);
       if (!manager().find(row.name + std::to_string(number + turn))) turn = 0;
       number += turn++;
       break;
