@@ -53,7 +53,7 @@ bool TouchDispatcher::closedByLast() const {
 // Front to back: children before their parent, but those of negative z lie behind its picture.
 void TouchDispatcher::collect(Node* n, const Affine& parent, Vec2 p, bool reachable, std::vector<Candidate>& found) {
   const Affine world = parent * n->transform();
-  const bool shown = reachable && n->visible() && n->solid_;
+  const bool shown = reachable && n->visible();
   const auto& order = n->drawingOrder();
   const bool below = shown && !order.empty() && n->reaches(p);
   size_t i = order.size();

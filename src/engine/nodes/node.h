@@ -75,8 +75,6 @@ class Node : public Ref {
   void setFlipX(bool on);  // mirrors the whole node about the middle of its box; draw() need not care
   virtual void setVisible(bool on);
   bool visible() const { return visible_; }
-  // False: touches pass through the whole branch.
-  void setSolid(bool on) { solid_ = on; }
   void setOpacity(int o);  // 0..255, multiplies down the tree
   int opacity() const { return opacity_; }
   void setShare(float part);  // 0..1, on top of the opacity: for those who hide what belongs to others for a while
@@ -189,7 +187,7 @@ class Node : public Ref {
   int z_ = 0, tag_ = -1, opacity_ = 255;
   int64_t arrival_ = 0;
   Color color_;
-  bool visible_ = true, solid_ = true, flipX_ = false, onStage_ = false, paused_ = false, acted_ = false;
+  bool visible_ = true, flipX_ = false, onStage_ = false, paused_ = false, acted_ = false;
   mutable bool transformDirty_ = true, orderDirty_ = false;
   std::string name_, custom_;
   RefPtr<Ref> userObject_;

@@ -155,7 +155,6 @@ MachineSpec movieMachine(MachineSpec s) {
 }
 
 MachineSpec skeletonMachine(MachineSpec s) {
-  s.payTable.fadesAtSpin = true;
   if (s.accel.empty()) s.accel.emplace_back();
   for (AccelSpec& effect : s.accel) {
     if (effect.node.empty()) effect.node = "reelAccel%d";

@@ -291,7 +291,6 @@ struct PayTableSpec {
   float x = 0, y = 0, scale = 1;
   bool dim = false;
   float fadeOut = 1;
-  bool fadesAtSpin = false;  // instead of making way at once; a stop still puts it away
 };
 struct TextSpec {
   std::string amount = "$ ", progressive = "$ ";

@@ -98,7 +98,6 @@ void SlotScene::onTouchesEnded() {
 }
 
 void SlotScene::forceStop() {
-  machine_->payTable.setVisiblePayTableLayer(false);  // it may be fading still
   machine_->pressStop();
 }
 
