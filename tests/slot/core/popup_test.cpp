@@ -85,6 +85,17 @@ TEST_F(PopupTest, CloseByThemselvesSoonInAutoSpin) {
   }
 }
 
+TEST_F(PopupTest, AChoiceThatNobodyMakesHoldsTheGameForAMinute) {
+  replaceStr(model, R"({"layer":"notice"})", R"({"layer":"notice","buttons":["closeBtn","closeBtn"]})");
+  Machine* machine = enter<Machine>();
+  ASSERT_TRUE(machine);
+  ASSERT_TRUE(opened(machine, rows[0]));
+  h.frames(59 * 60);
+  EXPECT_EQ(machine->spin().getState(), Step::Notice);
+  h.frames(2 * 60);
+  EXPECT_GT(machine->spin().getState(), Step::Notice);
+}
+
 TEST_F(PopupTest, CloseSoonAfterThePlayerLetsTheMachineSpinByItself) {
   addButtons();
   Machine* machine = enter<Machine>();

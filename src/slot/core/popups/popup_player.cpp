@@ -166,10 +166,10 @@ bool PopupPlayer::offersChoice() const {
 
 void PopupPlayer::hold(const OpenPtr& o) {
   if (o->closing) return;
-  constexpr float kReading = 2;                                // of a notice that nothing else closes
+  constexpr float kReading = 2;                                // of a notice without a button
   const bool waits = o->button || o->spec.hold >= kForPlayer;  // some themes bring a button of their own
   float seconds = o->spec.hold;
-  if (seconds < 0 && o->kind == Notice && !o->button) seconds = kReading;
+  if (seconds < 0 && o->kind == Notice) seconds = o->button ? kForPlayer : kReading;
   if (seconds == 0) {
     o->unseen = false;  // it is as short for everyone
     return closeSoon(o);
