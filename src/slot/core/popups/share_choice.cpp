@@ -6,6 +6,7 @@
 #include "engine/core/log.h"
 #include "model/game_user.h"
 #include "net/net_crypto.h"
+#include "session/facebook/fb_api.h"
 #include "session/web_request.h"
 #include "slot/core/machine/slot_machine.h"
 #include "slot/core/model/slot_model.h"
@@ -49,7 +50,8 @@ bool ShareChoice::allowed() const {
 }
 
 void ShareChoice::onFBPermissionCallback(int result, const std::string&) {
-  if (result != 0) return GameSetting::getInstance()->setFBShareCheckTime(getTimeSec());
+  const bool granted = result == 0 && FBApi::getInstance()->hasFacebookPermission(FBApi::kPublishActions);
+  if (!granted) return GameSetting::getInstance()->setFBShareCheckTime(getTimeSec());
   wanted_ = true;
   machine_.sendOpenGraph(-1);
 }
