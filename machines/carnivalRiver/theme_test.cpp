@@ -116,7 +116,7 @@ TEST_F(CarnivalRiverTest, OnlyFourAndEightAddedSpinsShowANumber) {
   ASSERT_TRUE(finish());
   const struct {
     int added, told;
-    std::string more;
+    std::string more{};
   } cases[] = {{4, 4}, {5, 0}, {8, 8}, {5, 4, R"("respin":1)"}};  // a respin that opens among them is counted in
   for (const auto& c : cases) {
     answer({.symbols = plain, .freeSpins = total += c.added, .freeIndex = ++index, .more = c.more});
