@@ -178,7 +178,8 @@ void MachineSound::playWinSound() {
 }
 
 void MachineSound::endWinSound() {
-  if (!machine_.spec.sound.bigWinInPopup || !machine_.isBigWin()) stopWinSound();
+  const SoundRow& tune = machine_.spec.bigWin.sound;  // the popup's own: when it plays already, it goes on
+  if (!machine_.isBigWin() || !tune.loop || !manager().isPlayingEffect(tune.name)) stopWinSound();
 }
 
 void MachineSound::stopWinSound() {
