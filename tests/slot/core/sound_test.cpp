@@ -133,6 +133,18 @@ TEST_F(MachineSounds, TheMusicOfASeriesWaitsForItsNews) {
   }
 }
 
+TEST_F(MachineSounds, AnEarlySpinWaitsForTheMusicUnlessItGoesOnWithASeries) {
+  for (const auto& [spin, music] : {std::pair{R"("freespin":0)", ""}, {R"("freespin":5,"freeindx":2)", "series"}}) {
+    Plain* machine =
+        enterWith({"room", "series"}, {.music = {.main = "room", .free = "series", .after = 30, .atSpin = true}});
+    ASSERT_TRUE(machine);
+    answer(spin);
+    ASSERT_TRUE(h.until([&] { return machine->currentSpin() && machine->spin().getState() == Step::Reels; }, 60));
+    EXPECT_EQ(machine->sound.musicName(), music);
+    machine->removeFromParent();
+  }
+}
+
 // As the player switches the sound off and on in the settings.
 TEST_F(MachineSounds, MusicThatBeganInSilenceIsThereWithTheSoundAsLoudAsItShouldBe) {
   Plain* machine = enterWith({"day", "night"});

@@ -230,7 +230,8 @@ void MachineSound::playFittingMusic() {
 }
 
 void MachineSound::keepMusicPlaying() {
-  if (!manager().isPlayingBGM() && !machine_.timers().has(kMusicTimer)) playFittingMusic();
+  const bool awaited = machine_.timers().has(kMusicTimer) && !machine_.spin().isFreeSpin();  // a series goes on at once
+  if (!awaited && !manager().isPlayingBGM()) playFittingMusic();
 }
 
 void MachineSound::resumeMusic() {
