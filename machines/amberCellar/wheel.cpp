@@ -79,10 +79,11 @@ void GoldenLager::displayBonusWheelAction(Step now) {
                                                              : strip_.getJackpotSymbolNumber(entry.kind);
   showStartButton(true);
   StepChain chain(*this);
-  chain.until([this](Done done) { awaitTap(*this, {.button = kStartButton}, std::move(done)); }).call([this] {
-    sound.playSound("bonus_startbtn");
-    showStartButton(false);
-  });
+  chain
+      .until([this](Done done) {
+        awaitTap(*this, {.button = kStartButton, .sound = {"bonus_startbtn"}}, std::move(done));
+      })
+      .call([this] { showStartButton(false); });
   if (segment > 0)
     chain.call([this] { sound.playSound("bonus_wheel"); })
         .until([this, segment](Done done) { strip_.slideTo(segment, std::move(done)); })
