@@ -3,6 +3,7 @@
 
 #include "engine/app/loop.h"
 #include "engine/headless_fixture.h"
+#include "engine/widgets/widgets.h"
 
 namespace engine {
 namespace {
@@ -148,6 +149,49 @@ TEST_F(Touches, WhoLeavesTheStageLosesTheTouch) {
   touches.ended(0, {50, 60});
   touches.ended(1, {50, 60});
   EXPECT_EQ(log, Log{"kept cancelled"});
+}
+
+TEST_F(Touches, AQuickOneOnANeighbourMeansTheNeighbour) {
+  int clicks = 0;
+  Node* panel = add(Node::create());
+  Layout* chips[2];
+  for (const float x : {0.0f, 40.0f}) {
+    Layout* l = chips[x > 0] = Layout::create();
+    (x > 0 ? scene() : panel)->add(l);
+    l->setPosition({x, 0});
+    l->setSize({40, 40});
+    l->onClick([&clicks](Widget*) { ++clicks; });
+  }
+  const struct {
+    const char* what;
+    Node* goes;
+    int clicks;
+  } cases[] = {{"it stays", nullptr, 2}, {"it turns into another button", chips[0], 2}, {"all closes", panel, 1}};
+  for (const auto& c : cases) {
+    clicks = 0;
+    chips[0]->setVisible(true);
+    TouchDispatcher touches;
+    touches.began(0, {30, 20});
+    touches.ended(0, {30, 20});
+    if (c.goes) c.goes->setVisible(false);
+    touches.began(0, {50, 20}, true);
+    touches.ended(0, {50, 20});
+    EXPECT_EQ(clicks, c.clicks) << c.what;
+  }
+}
+
+// Each field of a scratch card hears all touches and refuses those beside it.
+TEST_F(Touches, AQuickOneGetsPastWhoLetTheFirstOnePass) {
+  Node* behind = add(Node::create());
+  behind->listenTouch(raw("behind", true, true));
+  add(Node::create())->listenTouch(raw("front", false, true));
+  TouchDispatcher touches;
+  touches.began(0, {50, 50});
+  touches.ended(0, {50, 50});
+  log.clear();
+  touches.began(0, {50, 50}, true);
+  touches.ended(0, {50, 50});
+  EXPECT_EQ(log, (Log{"front began", "behind began", "behind ended"}));
 }
 
 TEST_F(Touches, MayChangeTheTree) {
