@@ -69,9 +69,9 @@ class Headless {
   bool launched() const;  // what launch() answered
   void frames(int n);
   bool until(const std::function<bool()>& done, int maxFrames);
-  void skip(float seconds);  // moves the clock only
-  void tap(Vec2 p);
-  void tap(Node* n);  // its centre
+  void skip(float seconds);              // moves the clock only
+  void tap(Vec2 p, bool again = false);  // again: the rest of a double click
+  void tap(Node* n);                     // its centre
   void drag(Vec2 from, Vec2 to, int frames);
   void key(Key k);
   bool shot(std::string_view pngFile);  // draws with the software renderer

@@ -39,7 +39,7 @@ void TouchDispatcher::began(int touchId, Vec2 p, bool again) {
   collect(scene, {}, p, true, found);
   if (!again) asked_.clear();
   ActiveTouch& f = touches_[touchId];
-  f.info = {touchId, p, p};
+  f.info = {touchId, p, p, again};
   for (const Candidate& c : found) {
     const Node* n = c.node.get();
     if (!again) asked_.push_back({c.node.get(), inSight(n)});

@@ -63,6 +63,7 @@ class Listeners {
 struct TouchInfo {  // world points; one touch
   int id = 0;
   Vec2 pos, start;
+  bool again = false;  // the rest of a double click
 };
 
 struct TouchListener {

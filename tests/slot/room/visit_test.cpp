@@ -64,6 +64,9 @@ TEST_F(SocketRoom, TwoQuickTapsAreOneSpin) {
   wait(0.6f);
   h->tap(reels);
   ASSERT_TRUE(spun(3)) << "hurried";
+  h->tap(reels, true);
+  wait(0.5f);
+  EXPECT_TRUE(ready()) << "a double click that stops the reels does not turn them again";
   EXPECT_EQ(coins(), before - 2 * bet());
 }
 

@@ -149,7 +149,7 @@ void SlotScene::listenToServer() {
 }
 
 void SlotScene::listenToReels() {
-  getSlotPannel()->listenTouch({.began = [this](const engine::TouchInfo& t) { return onTouchesBegan(t.pos); },
+  getSlotPannel()->listenTouch({.began = [this](const engine::TouchInfo& t) { return onTouchesBegan(t); },
                                 .ended = [this](const engine::TouchInfo&) { onTouchesEnded(); },
                                 .swallow = false});
 }
