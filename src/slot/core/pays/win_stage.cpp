@@ -162,8 +162,8 @@ bool WinStage::open(const engine::Label& sum) {
   above_->setPosition(place.middle);
   machine_.popups.placeUnderPopups(coins_);
   above_->placeAbove(coins_);
-  engine::Node* lines = machine_.payLineNode() ? machine_.payLineNode()->parent() : nullptr;
-  if (lines && lines->z() >= behind_->z()) coins_->placeBelow(lines);  // amounts stay readable
+  engine::Node* sums = machine_.payLineNode() ? machine_.payLineNode()->sumsLayer() : nullptr;
+  if (sums && sums->z() >= behind_->z()) coins_->placeBelow(sums);  // they stay readable
   for (engine::Node* part : {behind_, coins_, above_.get()}) {
     part->stopActions();
     part->setOpacity(255);
