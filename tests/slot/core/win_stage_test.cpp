@@ -28,6 +28,9 @@ TEST_F(WinStageTest, TheWordFollowsTheSum) {
                        Row{1500, "word_bigwin", "word_megawin"}}) {
     answer(spin(r.coins));
     ASSERT_TRUE(counts(machine));
+    if (*r.first) {
+      EXPECT_EQ(machine->winCount.figure()->text(), "0") << "not the sum before";
+    }
     h.frames(60);
     EXPECT_EQ(machine->winCount.stage().up(), *r.first != 0) << r.coins;
     EXPECT_EQ(machine->winCount.stage().up() ? word(machine) : "", r.first) << r.coins;
