@@ -27,6 +27,7 @@
 #include "session/web_mobile_info_parser.h"
 #include "session/web_request.h"
 #include "slot/core/model/slot_model.h"
+#include "ui/custom_message_layer.h"
 #include "ui/node_list.h"
 #include "ui/popups.h"
 
@@ -195,8 +196,7 @@ void LoadingScene::onWebLoginCallback(float percent, LoginProtocol::WebLoginStat
 
 // The server refuses what it cannot save, a login too.
 void LoadingScene::showErrorMessage(const char* text, bool leave) {
-  const bool full = engine::files().diskFull();
-  ParentScene::showErrorMessage(full ? "Your disk is full.\nPlease make some room,\nthen try again." : text, leave);
+  ParentScene::showErrorMessage(engine::files().diskFull() ? CustomMessageLayer::networkError() : text, leave);
 }
 
 // ---- What the lobby needs

@@ -4,6 +4,7 @@
 #include "session/slot_request.h"
 #include "slot/core/model/slot_model.h"
 #include "slot/core/room/slot_loading_scene.h"
+#include "ui/custom_message_layer.h"
 #include "ui/in_front.h"
 #include "ui/popup_layer.h"
 #include "ui/popups.h"
@@ -40,7 +41,7 @@ void LobbyScene::entryFailed() {
   if (!enteringItem_ && slotEnterEnabled_) return;
   enteringItem_ = nullptr;
   slotEnterEnabled_ = true;
-  showErrorMessage("Network error.\nPlease check your network connection.", false);
+  showErrorMessage(CustomMessageLayer::networkError(), false);
 }
 
 // ---- Game socket

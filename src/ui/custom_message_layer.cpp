@@ -1,6 +1,12 @@
 #include "ui/custom_message_layer.h"
 
+#include "engine/io/files.h"
 #include "ui/fit_text.h"
+
+const char* CustomMessageLayer::networkError() {
+  return engine::files().diskFull() ? "Your disk is full.\nPlease make some room,\nthen try again."
+                                    : "Network error.\nPlease check your network connection.";
+}
 
 bool CustomMessageLayer::init(const std::string& text, const std::string& label1, const std::string& label2) {
   engine::Text* message = nullptr;

@@ -10,8 +10,9 @@ class CustomMessageLayer : public PopupLayer {
     return engine::make<CustomMessageLayer>(text, label1, label2);
   }
   static CustomMessageLayer* createNetworkError(const std::string& label1, const std::string& label2 = {}) {
-    return create("Network error.\nPlease check your network connection.", label1, label2);
+    return create(networkError(), label1, label2);
   }
+  static const char* networkError();  // or that the disk is full: the server refuses what it cannot save
   using PopupLayer::init;
   bool init(const std::string& text, const std::string& label1, const std::string& label2);  // false: no label
 };

@@ -7,6 +7,7 @@
 #include "session/request_manager.h"
 #include "session/web_request.h"
 #include "ui/ad_offer.h"
+#include "ui/custom_message_layer.h"
 #include "ui/message_layer.h"
 #include "ui/unseen_prize.h"
 #include "videopoker/video_poker_scene.h"
@@ -119,7 +120,7 @@ void VideoPokerScene::abandonRequest() {
   highLowData_ = {};
   closeGambleLayer();
   WebRequest::requestUserInfo();  // the balance, whatever the server has booked
-  showErrorMessage("Network error.\nPlease check your network connection.", false);
+  showErrorMessage(CustomMessageLayer::networkError(), false);
 }
 
 // ---- Leaving
