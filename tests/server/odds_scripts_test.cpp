@@ -126,6 +126,19 @@ TEST_F(Scripts, GiveWhatTheirNamesSay) {
   }
 }
 
+// Whoever waits for the free spins' notice would find the popup of a big win before it.
+TEST_F(Scripts, FreeSpinsFollowNoBigWin) {
+  for (const auto& [m, path] : shipped()) {
+    if (!plain(*m)) continue;
+    const int64_t bet = m->bets.front();
+    for (const char* script : {"freespin:1", "nowin:1"}) {
+      for (int i = 0; i < 40; ++i) {
+        EXPECT_LT(play(*m, bet, script).results[0].win, 10 * bet * m->lineCounts.front()) << path << ", " << script;
+      }
+    }
+  }
+}
+
 TEST_F(Scripts, WhatNeverFallsIsReportedInItsOwnWords) {
   const MachinePtr machine = shipped().front().first;
   for (const char* script : {"lose,win:2", "freespin:2 jackpot,lose@2"}) {
