@@ -1,5 +1,6 @@
 #include "app/notice.h"
 
+#include "app/quillora_app.h"
 #include "engine/app/stage.h"
 #include "engine/scenefile/scenefile.h"
 #include "ui/in_front.h"
@@ -13,8 +14,9 @@ class Notice final : public engine::App {
   explicit Notice(std::string text) : text_(std::move(text)) {}
 
   bool launch() override {
+    const bool tall = QuilloraApp::takeDesign();
     engine::Scene* scene = engine::Scene::create();
-    engine::Node* title = engine::loadScene("loading/MainScene.csb");
+    engine::Node* title = engine::loadScene(tall ? "loading_hd/MainScene.csb" : "loading/MainScene.csb");
     if (!title || !engine::stage().run(scene)) return false;
     for (const char* part : {"connectLayer", "loadingLayer", "txtVersion"})
       engine::setVisible(title->child(part), false);

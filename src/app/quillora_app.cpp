@@ -39,9 +39,14 @@ QuilloraApp::~QuilloraApp() {
   GameManager::destroyInstance();
 }
 
-bool QuilloraApp::launch() {
+bool QuilloraApp::takeDesign() {
   const bool tall = prefersTall(engine::stage().frame());
   engine::stage().setDesign(tall ? kTall : kWide);
+  return tall;
+}
+
+bool QuilloraApp::launch() {
+  const bool tall = takeDesign();
   GameSetting::getInstance()->setScreenHd(tall);
   if (!GameManager::getInstance()) return false;
   registerAllPopups();
