@@ -18,11 +18,6 @@ void CityOfGold::initFreeSpinCompleteLayer() {
 
 // ---- a series begins ----
 
-void CityOfGold::displayInitFreeSpinLayer() {
-  SlotMachine2::displayInitFreeSpinLayer();
-  playSlotBGMSound(spec.music.free);
-}
-
 void CityOfGold::displayFreeSpinNoticeLayer() {
   payCycle.stopPayLine();
   showPayLine(spin().getPayDataIndex(PayData::Scatters), true);

@@ -23,7 +23,6 @@ class CityOfGold : public SlotMachine2 {
   engine::Node* createWildLoopNode(int frames);
 
   bool isAnimationSymbol(int reel, int id) const override;
-  void displayInitFreeSpinLayer() override;
 
  protected:
   bool initTheme() override;

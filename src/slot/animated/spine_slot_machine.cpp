@@ -219,12 +219,6 @@ void SpineSlotMachine::checkJackpot() {
 
 // ---- series ----
 
-void SpineSlotMachine::displayInitFreeSpinLayer() {
-  RingMachine::displayInitFreeSpinLayer();
-  sound.stopSlotIntro(false);
-  playSlotBGMSound(spec.music.free);
-}
-
 void SpineSlotMachine::setFreeSpinBackground(bool free) {
   RingMachine::setFreeSpinBackground(free);
   const FreeSpinSpec& look = spec.free;

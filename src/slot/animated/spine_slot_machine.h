@@ -14,7 +14,6 @@ class SpineSlotMachine : public RingMachine {
 
   void stopAutoSpin() override;
   bool dontCheckBetCoin() const override;
-  void displayInitFreeSpinLayer() override;
   bool isBigWin() const override { return getKindOfWin() > 0; }
   int getKindOfWin() const override;  // 0: no big win
   uint64_t getJackpotPay() const override { return jackpotPay; }

@@ -1,6 +1,7 @@
 // What is heard of a machine, and what stays silent; and the pictures that it brings for its symbols.
 #include "base/game_setting.h"
 #include "base/sound_manager.h"
+#include "engine/core/log.h"
 #include "engine/gfx/picture.h"
 #include "engine/io/audio.h"
 #include "slot/core/machine_fixture.h"
@@ -141,6 +142,26 @@ TEST_F(MachineSounds, AnEarlySpinWaitsForTheMusicUnlessItGoesOnWithASeries) {
     answer(spin);
     ASSERT_TRUE(h.until([&] { return machine->currentSpin() && machine->spin().getState() == Step::Reels; }, 60));
     EXPECT_EQ(machine->sound.musicName(), music);
+    machine->removeFromParent();
+  }
+}
+
+TEST_F(MachineSounds, ASeriesThatThePlayerComesBackToHasItsMusic) {
+  const struct {
+    const char* left;
+    bool intro;
+    const char *first, *later;
+  } cases[] = {{"0", false, "", "room"}, {"1", false, "", "series"}, {"1", true, "series", "series"}};
+  for (const auto& [left, intro, first, later] : cases) {
+    ASSERT_TRUE(SlotModel::getInstance()->setHttpSlotEnterJson(
+        parse(engine::strf(R"({"payline":1,"paylines":[[0,1,2,3,4]],"betchans":[[10]],"freegame":%s})", left))));
+    Plain* machine =
+        enterWith({"room", "series"}, {.music = {.main = "room", .free = "series", .after = 2, .intro = intro}});
+    ASSERT_TRUE(machine);
+    h.frames(2);
+    EXPECT_EQ(machine->sound.musicName(), first);
+    h.frames(3 * 60);
+    EXPECT_EQ(machine->sound.musicName(), later);
     machine->removeFromParent();
   }
 }
