@@ -57,9 +57,9 @@ std::string graphError(const char* message) {
 
 std::string graphAnswer(const std::string& path, const Texts& params) {
   if (path == "/me") return person(idOfDevice(), "Robin", "Homebody");
-  if (path == "/me/friends") {
+  if (path == "/me/friends") {  // who can be invited counts once they play, as in the list that the game keeps
     return pageOf(kPlayingNeighbours, params) +
-           engine::strf(R"(,"summary":{"total_count":%zu}})", std::size(kNeighbours));
+           engine::strf(R"(,"summary":{"total_count":%zu}})", kPlayingNeighbours.size());
   }
   if (path == "/me/invitable_friends") return pageOf(kInvitableNeighbours, params) + "}";
   if (path == "/me/apprequests") return R"({"data":[]})";  // gifts travel through the game's server

@@ -27,7 +27,7 @@ class FriendManager : public Singleton<FriendManager> {
   FBUser* getFriend(const std::string& id) const { return friends_.find(id); }
   FBUser* getInviteFriend(const std::string& id) const { return invites_.find(id); }
   int getActiveFriendCount() const { return static_cast<int>(friends_.list.size()); }
-  int getFriendCount() const;  // also those who do not play
+  int getFriendCount() const;  // as the network gives it
 
   // Facebook has taken a gift request: the game's server delivers it. An entry may hold several ids joined by ",".
   // False: nothing was recorded.
