@@ -164,6 +164,31 @@ TEST_F(ViewsTest, RunsOutAfterASwipeAndRestsWithinItsEnds) {
   EXPECT_EQ(x(v), 0);
 }
 
+TEST_F(ViewsTest, CatchingARunningListPressesNothingInIt) {
+  ScrollView* v = row();
+  Layout* cell = block({1000, 200});
+  int clicks = 0;
+  cell->onClick([&](Widget*) { ++clicks; });
+  v->add(cell);
+  const struct { int after, clicks; } cases[] = {{3, 0}, {55, 1}, {90, 1}};
+  for (const auto& c : cases) {
+    v->inner()->setPosition({0, 0});
+    h.frames(1);
+    h.drag({400, 200}, {340, 200}, 6);
+    h.frames(c.after);
+    clicks = 0;
+    h.tap({300, 200});
+    EXPECT_EQ(clicks, c.clicks) << c.after << " frames after the swipe";
+  }
+  v->inner()->setPosition({0, 0});
+  h.frames(1);
+  h.drag({400, 200}, {340, 200}, 6);
+  h.frames(3);
+  const float caught = x(v);
+  h.drag({300, 200}, {295, 200}, 1);
+  EXPECT_EQ(x(v), caught - 5) << "in hand from the first point on";
+}
+
 TEST_F(ViewsTest, AViewOfPagesRestsOnWholeOnes) {
   ScrollView* v = row();
   v->setPage(200);

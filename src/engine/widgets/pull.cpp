@@ -13,12 +13,12 @@ constexpr float kRunOut = 24;     // frames of full speed that the run-out is lo
 constexpr float kSlowest = 0.8f;  // points a frame that still run out
 }  // namespace
 
-bool Pull::takes(int touchId, float moved, float place) {
+bool Pull::takes(int touchId, float moved, float place, bool atOnce) {
   if (on_) return touchId == touchId_;
-  if (std::abs(moved) < kSlack - 0.01f) return false;
+  if (!atOnce && std::abs(moved) < kSlack - 0.01f) return false;
   on_ = true;
   touchId_ = touchId;
-  slack_ = std::copysign(kSlack, moved);
+  slack_ = atOnce ? 0 : std::copysign(kSlack, moved);
   from_ = before_ = place;
   speed_ = 0;
   return true;

@@ -11,8 +11,8 @@ class Pull {
  public:
   bool on() const { return on_; }
   bool by(int touchId) const { return on_ && touchId == touchId_; }
-  // True when the touch pulls: from its tenth point on. `place` is where the content stands now.
-  bool takes(int touchId, float moved, float place);
+  // True when the touch pulls: from its tenth point on, or at once. `place` is where the content stands now.
+  bool takes(int touchId, float moved, float place, bool atOnce = false);
   float place(float moved) const { return from_ + moved - slack_; }  // where the touch wants the content
   void shift(float by);                                              // the content was renumbered under the touch
   void frame(float place);                                           // once a frame, to know the speed

@@ -1,12 +1,15 @@
 // A window onto an inner container that the touch moves along one axis.
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "engine/widgets/views.h"
 
 namespace engine {
 
 namespace {
+constexpr float kNearlyThere = 30;  // points left to run
+
 // The content of a column: when it grows while its top is in sight, it grows downward.
 class Column : public Node {
  public:
@@ -31,12 +34,14 @@ bool ScrollView::init(Size view, bool vertical) {
   if (!inner_ || !front) return false;
   addOwn(inner_.get());
   setSize(view);
-  // Any touch in sight stops the run-out, also one that a widget inside takes.
+  // Any touch in sight stops the run-out. Whoever catches a list in full run means the list, not what passes by.
   addOwn(front.get());
   front->setZ(1);
   TouchListener stop;
   stop.began = [this](const TouchInfo& t) {
-    if (page_ <= 0 && reaches(t.pos) && limits().hold(place())) glide_.stop();
+    const bool stops = page_ <= 0 && reaches(t.pos) && limits().hold(place());
+    caught_ = stops && glide_.on() && std::abs(glide_.target() - place()) > kNearlyThere;
+    if (stops) glide_.stop();
     return false;
   };
   stop.swallow = false;
@@ -144,7 +149,7 @@ bool ScrollView::takesOver(const TouchInfo& t) {
   const Limits l = limits();
   if (!touchable() || !enabled() || (l.low == l.high && l.hold(place()))) return false;
   const Vec2 moved = toLocal(t.pos) - toLocal(t.start);
-  if (!pull_.takes(t.id, vertical_ ? moved.y : moved.x, place())) return false;
+  if (!pull_.takes(t.id, vertical_ ? moved.y : moved.x, place(), std::exchange(caught_, false))) return false;
   glide_.stop();
   Layout::touchCancelled(t);  // no longer a press on the view itself
   return true;

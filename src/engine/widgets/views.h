@@ -58,7 +58,8 @@ class ScrollView : public Layout {
   std::function<void(ScrollView*, Scroll)> onScroll_;
   bool vertical_ = false;
   float page_ = 0;
-  Vec2 known_;  // where the container stood when this view last looked
+  Vec2 known_;           // where the container stood when this view last looked
+  bool caught_ = false;  // in full run, by the touch that begins
   Pull pull_;
   Glide glide_;
 };
