@@ -60,6 +60,8 @@ TEST_F(ViewsTest, TheWheelScrollsWhatADragWouldMove) {
   v->add(cell);
   Node* popup = add(Node::create());
   popup->listenTouch({.began = [](const TouchInfo&) { return true; }});
+  TextField* search = add(TextField::create("Find", 20));
+  search->focus();
   const struct {
     const char* what;
     Vec2 at;

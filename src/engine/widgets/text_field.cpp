@@ -71,6 +71,7 @@ void TextField::focus() {
     if (!Rect{0, 0, size().w, size().h}.contains(toLocal(t.pos))) blur();
     return false;
   };
+  elsewhere.swallow = false;  // or it would keep the wheel from what lies behind
   outside_ = listenTouch(elsewhere);
   refresh();
 }
