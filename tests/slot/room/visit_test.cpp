@@ -174,6 +174,28 @@ TEST_F(SocketRoom, ASpinBeginsOnceTheBetIsAnswered) {
   }
 }
 
+TEST_F(SocketRoom, WhateverIsTappedTheBetButtonsLightOnceTheBetIsAnswered) {
+  const struct {
+    int kind;
+    const char* path;
+  } cases[] = {{kSocketMachine, "60006"}, {kHttpMachine, "/hlimit/slot/bet.php"}};
+  for (const auto& c : cases) {
+    ASSERT_TRUE(enter(c.kind));
+    const int64_t before = bet();
+    fault(std::string("late&ms=500&path=") + c.path);
+    tap("betMinusBtn");
+    tap("autoBtn");
+    tap("autoStopBtn");
+    EXPECT_TRUE(shown("spinBtn") && !lit("betPlusBtn") && !lit("payTableBtn")) << c.kind;
+    ASSERT_TRUE(until(ready, 30)) << c.kind;
+    EXPECT_LT(bet(), before) << c.kind;
+    tap("betPlusBtn");
+    EXPECT_TRUE(until([&] { return bet() == before && ready(); }, 10)) << c.kind;
+    home();
+    ASSERT_TRUE(inLobby());
+  }
+}
+
 TEST_F(SocketRoom, ASpinThatWaitsForTheBetDoesNotStartBehindAPopup) {
   ASSERT_TRUE(enter(kSocketMachine));
   const int64_t before = coins();

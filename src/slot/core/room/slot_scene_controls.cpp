@@ -36,18 +36,17 @@ void SlotScene::setSpinButtonState(SpinButtonState state) {
   if (state == buttonState_) return;
   buttonState_ = state;
   engine::setVisible(spin_, state == SPIN_BUTTON_SPIN);
-  if (state == SPIN_BUTTON_SPIN && spin_) spin_->setBright(true);  // a bet change may have dimmed it before it hid
   engine::setVisible(stop_, state == SPIN_BUTTON_STOP || state == SPIN_BUTTON_AUTO);
-  beckon(spin_, state == SPIN_BUTTON_SPIN);
-  setButtonStateOnSpin(state == SPIN_BUTTON_SPIN, false);
+  setButtonStateOnSpin(state == SPIN_BUTTON_SPIN, true);
 }
 
 void SlotScene::setButtonStateOnSpin(bool enable, bool touchSpin) {
+  enable = enable && !betChanging_;  // its answer lights them
   for (engine::Widget* b : {betMinus_, betPlus_, payTable_, watchAds_}) light(b, enable);
   LuckyVaultButtonEnable(enable);
   setButtonEnabled(enable);
   if (enable) checkBetButtonEnable();
-  if (!touchSpin || !spin_->visible()) return;
+  if (!touchSpin) return;
   spin_->setBright(enable);
   beckon(spin_, enable);
 }
