@@ -20,6 +20,7 @@ struct TestRoom : SlotRoom {
   bool freeCounter = false, buttons = true, blocked = false;
   std::function<bool(int up)> changeBet;
   engine::Node* stage = nullptr;
+  engine::Label* winText = nullptr;
 
   int count(const std::string& what) const { return static_cast<int>(std::count(log.begin(), log.end(), what)); }
 
@@ -34,6 +35,7 @@ struct TestRoom : SlotRoom {
     return freeGameAccepted;
   }
   void setWin(uint64_t n) override { win = n; }
+  engine::Label* getWinText() override { return winText; }
   void runWinCoinAction(uint64_t from, uint64_t to, float seconds) override {
     countedFrom = from;
     win = to;
