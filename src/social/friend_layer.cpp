@@ -74,7 +74,10 @@ bool FriendLayer::initSendLayer() {
                                  {"selectAllBtn", sendAllBox_},
                                  {"sendBtn", [this] { sendGift(); }}}))
     return false;
-  sendAllBox_->onSelect([this](engine::CheckBox*, bool on) { giftTable_->setSelectAll(on); });
+  sendAllBox_->onSelect([this](engine::CheckBox*, bool on) {
+    giftTable_->setSelectAll(on);
+    enableSendBtn();
+  });
   if (FBApi::getInstance()->isLoggedIn()) initFriends();
   return true;
 }
@@ -147,8 +150,10 @@ void FriendLayer::onTouchCloseBtn() {
 void FriendLayer::onTouchCell(engine::Widget* control) {
   FBUser* user = FriendTableViewController::userOf(control);
   if (!user) return;
-  if (const auto* box = dynamic_cast<engine::CheckBox*>(control))
-    return user->setChecked(!box->selected());  // toggles next
+  if (const auto* box = dynamic_cast<engine::CheckBox*>(control)) {
+    user->setChecked(!box->selected());  // toggles next
+    return onCheckOne();
+  }
   const Config& config = Config::config();
   platform::services().device->openUrl(config.address(config.social.profile) + UriEncode(user->getId()));
 }

@@ -88,6 +88,25 @@ TEST_F(Friends, GiftsGoOutInBatchesWhileTheyAreRecorded) {
   EXPECT_FALSE(friends().getFriend("8073")->isEnableSendGift(0));
 }
 
+TEST_F(Friends, SelectAllAndSendFollowTheSingleBoxes) {
+  openPopup("friends");
+  wait(1);
+  const auto* all = dynamic_cast<engine::CheckBox*>(buttonOfBox("selectAllBtn"));
+  const auto* send = dynamic_cast<engine::Button*>(buttonOfBox("sendBtn"));
+  ASSERT_TRUE(all && send);
+  struct Row {
+    const char* pressed;
+    bool all, send;
+  };
+  for (const Row& r :
+       {Row{"selectAllBtn", true, true}, Row{"userCheckBtn", false, true}, Row{"userCheckBtn", true, true},
+        Row{"selectAllBtn", false, false}, Row{"userCheckBtn", false, true}, Row{"userCheckBtn", false, false}}) {
+    ASSERT_TRUE(press(r.pressed));
+    EXPECT_EQ(all->selected(), r.all) << r.pressed;
+    EXPECT_EQ(send->enabled(), r.send) << r.pressed;
+  }
+}
+
 TEST_F(Friends, OnlyAConsentTakesTheGuestOver) {
   const std::pair<const char*, bool> answers[] = {{R"({"GameWebHttpResponseCode":500})", false},
                                                   {"{}", false},
