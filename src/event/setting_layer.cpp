@@ -81,7 +81,7 @@ bool SettingLayer::findParts() {
 }
 
 void SettingLayer::showOnly(bool facebook) {
-  for (const char* node : {"signOutBtn", "textBtn", "emailBtn", "profileBg", "profileLayout"}) {
+  for (const char* node : {"signOutBtn", "textBtn", "emailBtn", "profileBg", "profileLayout", "rim"}) {
     root()->child(node)->setVisible(facebook);
   }
   for (const char* node : {"userIdText", "connBtn", "whyBtn", "conn2Btn", "why2Btn"}) {

@@ -106,6 +106,7 @@ bool InBoxTableViewController::setCellData(engine::Node* row, long index) {
     FriendImageCache::show(gift.getFromId(), FriendImageCache::FRIEND, portrait->child<engine::Sprite>("profileSpr"));
   }
   frame->setVisible(!ad && !present);
+  engine::setVisible(row->child("rim"), frame->visible());
   showIcon(icon, present);
   video->setVisible(ad);
   fitText(title, gift.getGiftType() == Gift::Facebook ? shownName(gift.getTitle()) : gift.getTitle(), kOneLine, 25);
