@@ -219,5 +219,19 @@ TEST_F(WidgetsTest, TextFieldOwnsTheKeyboardWhileItIsInUse) {
   EXPECT_EQ(field->text(), "aé");
 }
 
+TEST_F(WidgetsTest, TheBackKeyEndsTheWritingFirst) {
+  TextField* field = add(TextField::create("Dear friends"));
+  int left = 0;
+  scene()->onKey([&](Key) { ++left; });
+  h.tap(field);
+  TextField::typed("Hello");
+  h.key(Key::Back);
+  EXPECT_FALSE(field->focused());
+  EXPECT_EQ(left, 0);
+  h.key(Key::Back);
+  EXPECT_EQ(left, 1);
+  EXPECT_EQ(field->text(), "Hello");
+}
+
 }  // namespace
 }  // namespace engine

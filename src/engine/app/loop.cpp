@@ -11,6 +11,7 @@
 #include "engine/io/http.h"
 #include "engine/io/store.h"
 #include "engine/nodes/node_work.h"
+#include "engine/widgets/widgets.h"
 
 namespace engine {
 namespace {
@@ -88,7 +89,9 @@ void Loop::draw(Renderer& r) {
   r.end();
 }
 
+// The first press of the back key only ends the writing, as it puts a keyboard on the screen away.
 void Loop::key(Key k) {
+  if (k == Key::Back && TextField::endWriting()) return;
   raise(kKeyEvent, k);
 }
 

@@ -105,6 +105,12 @@ void TextField::typed(std::string_view utf8) {
   field->setText(t);
 }
 
+bool TextField::endWriting() {
+  TextField* field = keyboardOwner().get();
+  if (field) field->blur();
+  return field;
+}
+
 void TextField::clicked() {
   focus();
 }

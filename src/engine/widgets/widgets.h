@@ -251,6 +251,7 @@ class TextField : public Label {
   bool focused() const;
   // The loop hands typed text to the field that has the keyboard; "\b" deletes a character.
   static void typed(std::string_view utf8);
+  static bool endWriting();  // false: no field has the keyboard
   void setSize(Size s) override;
   void setColor(Color c) override;
 
