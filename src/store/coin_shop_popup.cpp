@@ -163,6 +163,10 @@ void CoinShopPopup::showSale() {
   if (saleLayer_) changeTab(Sale);
 }
 
+void CoinShopPopup::showPacks() {
+  changeTab(Coin);
+}
+
 void CoinShopPopup::initTab() {
   coinTab_->setVisible(saleLayer_ || specialLayer_);  // one alone is no choice
   saleTab_->setVisible(saleLayer_ != nullptr);

@@ -15,7 +15,8 @@ class CoinShopPopup : public ShopPopup {
   // Opens on the best tab that there is. `place`: where it was opened from, which changes nothing.
   static CoinShopPopup* create(const std::string& place);
   bool init() override;
-  void showSale();  // while one runs
+  void showSale();   // while one runs
+  void showPacks();  // which alone take the coupon
 
  private:
   enum Tab : int { Coin = 1, Sale = 2, Special = 3 };

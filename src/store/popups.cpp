@@ -10,6 +10,7 @@ const std::vector<PopupEntry>& storePopups() {
        [](const PopupArgs& a) {
          CoinShopPopup* shop = CoinShopPopup::create(a.text("from"));
          if (shop && a.number("sale") != 0) shop->showSale();
+         if (shop && a.number("coupon") != 0) shop->showPacks();
          return shop;
        }},
       {"gemShop", [](const PopupArgs& a) { return BuyGemLayer::create(a.text("from")); }},

@@ -18,7 +18,7 @@
 //   "support"     from: 1 (the side menu)              the support form
 //   "settings"
 //   "dailyBonus"  inbox: 1 (the collected bonus counts in the inbox)
-//   "coinShop"    from: the place it was opened from; sale: 1 (opens on the sale)
+//   "coinShop"    from: the place it was opened from; sale: 1 (opens on the sale); coupon: 1 (on what takes it)
 //   "gemShop"     from
 //   "scratch"                                          scratch cards
 //   "adsResult"   type, origin, reward                 the bonus an ad has multiplied

@@ -137,5 +137,7 @@ void ClubPopup::goToCoinShop() {
 }
 
 void ClubPopup::useCoupon(club::Coupon::Kind kind) {
-  kind == club::Coupon::Plus ? replaceBy("vipShop", {{"coupon", static_cast<int>(kind)}}) : goToCoinShop();
+  if (kind == club::Coupon::Plus) return replaceBy("vipShop", {{"coupon", static_cast<int>(kind)}});
+  if (kind == club::Coupon::Vip) return replaceBy("coinShop", {{"from", "Buy"}, {"coupon", 1}});
+  goToCoinShop();
 }
