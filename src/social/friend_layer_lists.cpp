@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cctype>
 
+#include "engine/anim/action.h"
 #include "engine/core/log.h"
 #include "model/game_user.h"
 #include "model/stat_manager.h"
@@ -45,6 +46,15 @@ void enableFor(const FBUser::List& users, std::initializer_list<engine::Widget*>
 
 bool allChecked(const FBUser::List& users) {
   return !users.empty() && std::ranges::all_of(users, [](const auto& user) { return user->getChecked(); });
+}
+
+// All who are left are ticked at once: the rest of a double click would reach them, too.
+void restAfterSending(engine::Widget* button) {
+  constexpr float kRest = 0.5f;  // seconds
+  if (!button || !button->enabled()) return;
+  button->setEnabled(false);
+  const auto wake = [button] { button->setEnabled(button->bright()); };  // unless nobody is ticked any more
+  button->run(engine::act::seq({engine::act::delay(kRest), engine::act::call(wake)}));
 }
 
 std::string lowered(std::string text) {
@@ -132,6 +142,7 @@ void FriendLayer::onFBSendGiftCallback(const FacebookResult* result) {
   initFriends();
   if (sendGift()) return;
   preselect();
+  restAfterSending(layers_[Tab::Send]->child<engine::Widget>("sendBtn"));
   showBriefly("Sent!");
 }
 
@@ -166,8 +177,10 @@ void FriendLayer::onTouchInviteBtn() {
 void FriendLayer::onFBInviteResultCallback(const FacebookResult* result) {
   const FBUser::List invited = std::exchange(pendingInvitees_, {});
   if (result && result->code == 0) {
-    if (!invited.empty()) showBriefly("Sent!");
-    return onInviteCallback();
+    onInviteCallback();
+    if (invited.empty()) return;
+    restAfterSending(layers_[Tab::Invite]->child<engine::Widget>("inviteBtn"));
+    return showBriefly("Sent!");
   }
   for (const auto& user : invited) user->setInvite(false);
 }
