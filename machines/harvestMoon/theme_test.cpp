@@ -38,6 +38,8 @@ TEST_F(HarvestMoon, OnlyTheBoxOfTheCoinCountShakesAndTheNextSpinPutsItBack) {
 
 TEST_F(HarvestMoon, TheFirstTouchDecidesThePick) {
   winSeries();
+  h.frames(30);
+  h.tap(part("freeSpinPick/basket1"));  // was meant for the reels
   seconds(1);
   h.tap(part("freeSpinPick/basket3"));
   h.tap(part("freeSpinPick/basket2"));

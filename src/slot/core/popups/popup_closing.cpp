@@ -43,7 +43,7 @@ void PopupPlayer::closeNotice() {
 
 void PopupPlayer::choose(const std::string& option) {
   const OpenPtr o = find(Notice);
-  if (!o) return;
+  if (!o || (isChoice(*o) && engine::nowMs() < o->deafTo)) return;  // such a press was meant for the reels
   o->spec.option = option;
   press(o);
 }

@@ -18,6 +18,7 @@ struct PopupPlayer::Open {
   bool button = false;  // the player can close it
   bool closable = false, wanted = false, closing = false, tapped = false;
   bool comes = false;   // its alarm is over
+  int64_t deafTo = 0;   // in ms: a choice takes no press before
   bool unseen = false;  // it has not come in yet, and nothing has told its news before
 
   std::vector<engine::RefPtr<engine::Node>> missed{};  // parts that had not come in when it closed
