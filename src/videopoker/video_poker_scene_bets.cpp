@@ -52,6 +52,8 @@ void VideoPokerScene::setAutoHold(bool on) {
 
 void VideoPokerScene::onTouchPayTableButton() {
   if (model_.getHandCount() == 1) return;  // the table is always there
+  if (timers().has("payTable")) return;    // a double click leaves it open
+  timers().once("payTable", 0.5f, [](float) {});
   playSoundEffect("paytable");
   payTableLayer_->setVisible(!payTableLayer_->visible());
 }

@@ -135,7 +135,7 @@ class SlotScene : public ParentScene, public SlotRoom {
   void uncoverReels();  // puts away the side menu and the pay table
   void onTouchSpinButton();
   void onTouchStopButton();
-  void onTouchPayTableButton() { machine_->payTable.displayPayTable(); }
+  void onTouchPayTableButton();
   void onTouchLobbyButton() { gotoLobbyScene(); }
   virtual void onTouchBetMinusButton();
   void onTouchBetPlusButton();

@@ -103,6 +103,12 @@ void SlotScene::forceStop() {
   machine_->pressStop();
 }
 
+void SlotScene::onTouchPayTableButton() {
+  if (timers().has("payTable")) return;  // a double click leaves it open
+  timers().once("payTable", 0.5f, [](float) {});
+  machine_->payTable.displayPayTable();
+}
+
 void SlotScene::onClickWatchButton() {
   constexpr char kZone[] = "sequential";
   PopupLayer* offer = createPopup("adsKeepReward", {{"zone", kZone}});
