@@ -11,7 +11,8 @@
 bool FBGiftLayer::init(const jsonw::Value& answer) {
   constexpr float kMessageRoom = 96, kMessagePx = 25;
   engine::Node *coin = nullptr, *gem = nullptr;
-  engine::Text *reward = nullptr, *message = nullptr;
+  engine::Label* reward = nullptr;
+  engine::Text* message = nullptr;
   if (!jsonw::getString(answer, "reward_kind") || !jsonw::getInt64(answer, "reward_plid") ||
       !jsonw::getString(answer, "reward_plname") || !jsonw::getInt64(answer, "reward_pay"))
     return false;

@@ -65,7 +65,7 @@ SpriteFrame* GlyphStyle::sign(std::string_view glyph) const {
 
 float GlyphStyle::advance(std::string_view glyph) const {
   const SpriteFrame* picture = sign(glyph);
-  return picture ? picture->size().w / picture->size().h : face->advance(glyph);
+  return picture ? picture->size().w / picture->size().h + kSignGap : face->advance(glyph);
 }
 
 const GlyphStyle& glyphStyle(std::string_view file) {

@@ -19,6 +19,7 @@ struct GlyphStyle {
   float outline = 4;  // width of the pen round the glyphs at `px`, half of it outside them
   Color outlineColor{154, 71, 0};
   std::map<std::string, RefPtr<SpriteFrame>, std::less<>> signs;  // pictures in place of letters, an em high
+  static constexpr float kSignGap = 0.1f;                         // em that stay free behind such a picture
 
   SpriteFrame* sign(std::string_view glyph) const;
   float advance(std::string_view glyph) const;  // in em

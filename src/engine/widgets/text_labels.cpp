@@ -142,7 +142,7 @@ void BitmapText::draw(Renderer& r, const Affine& world, float alpha) {
     eachGlyph(text_, [&](std::string_view glyph) {
       const float room = style.advance(glyph) * px_;
       if (SpriteFrame* sign = style.sign(glyph)) {
-        const Rect box{start.x + pen, (size().h - px_) / 2, room, px_};
+        const Rect box{start.x + pen, (size().h - px_) / 2, room - GlyphStyle::kSignGap * px_, px_};
         if (part == &GlyphAtlas::Glyph::face) drawFrame(r, sign, box, world, alpha);
         pen += room;
         return;
