@@ -246,6 +246,7 @@ TEST_F(DemoTest, FiguresThatATextNamesFollowTheOdds) {
       {"{odds.tier.prizes.6.bets}", "5", "1250"},
       {"They pay {odds.tier.prizes.bets}x.", "They pay 2x, 5x or 25x.", "They pay 2x, 1,250x or 25x."},
       {"{odds.tier.prizes.bets.min} to {odds.tier.prizes.bets.max}", "2 to 25", "2 to 1,250"},
+      {"up to {odds.tier.prizes.6.bets.thousands}K", "up to 0.005K", "up to 1.25K"},
       {"4 award {odds.scatter.free.4}, 3 or 4 {odds.scatter.free}", "4 award 12, 3 or 4 8 or 12",
        "4 award 12, 3 or 4 8 or 12"}};
   std::string kids;

@@ -151,7 +151,7 @@ TEST(Odds, LongPlayReturnsWhatAllStopsPromise) {
 TEST(Odds, JackpotsLoseNoCoin) {
   const MachinePtr m = letterMachine(kQuiet, kQuiet,
                                      R"(,"jackpots":[{"start":500,"rate":0.01},{"start":9000,"rate":0.5}],
-                                         "mechanics":[{"use":"jackpot","oneInCoins":1500,"mostOften":1,"shows":16}])");
+                                         "mechanics":[{"use":"jackpot","oddsRiseTo":1500,"mostOften":1,"shows":16}])");
   constexpr int kSpins = 10000;
   odds::Random random(3);
   odds::Table table;

@@ -89,7 +89,7 @@ class SmallWorld {
     "pay":{"1":[0,0,5,10,25],"32":[0,0,10,40,150],"64":[0,0,20,100,500]},
     "scatter":{"pay":[0,0,2],"free":[0,0,5],"line":-1},
     "jackpots":[{"start":100000,"rate":0.005},{"start":500000,"rate":0.01}],
-    "mechanics":[{"use":"jackpot","oneInCoins":60000000,"shows":64}]})";
+    "mechanics":[{"use":"jackpot","oddsRiseTo":3000,"shows":64}]})";
 
   std::mutex lock_;
   std::string log_;

@@ -74,11 +74,14 @@ std::vector<double> Odds::figures(const std::string& path) const {
   std::getline(steps, step, '.');
   Found found = stepInto({&odds_}, step);
   if (found.empty()) found = stepInto(stepInto({&odds_}, "mechanics"), step);
-  while (std::getline(steps, step, '.') && step != "min" && step != "max") found = stepInto(found, step);
+  constexpr std::string_view kLast[] = {"min", "max", "thousands"};
+  while (std::getline(steps, step, '.') && !std::ranges::count(kLast, step)) found = stepInto(found, step);
   std::vector<double> all;
   for (const Value* v : found) addFigures(*v, all);
   if (all.size() > 1) std::erase(all, 0);
   if (all.empty()) throw Fault("odds.json has no " + path + (fault_.empty() ? "" : ": " + fault_));
+  if (step == "thousands")
+    for (double& figure : all) figure /= 1000;
   const auto [least, most] = std::ranges::minmax(all);
   if (step == "min" || least == most) return {least};
   return step == "max" ? std::vector{most} : all;

@@ -4,8 +4,8 @@
 namespace odds {
 namespace {
 
-// Spins. The symbols that show a jackpot pay their lines too, in bets: were there no end to the chance's growth, a high
-// bet would get back more than it costs.
+// Spins, at a bet with the best odds. The symbols that show a jackpot pay their lines too, in bets: were there no end
+// to the chance's growth, a high bet would get back more than it costs.
 constexpr int kMostOften = 20000;
 
 class Jackpot : public Mechanic {
@@ -13,18 +13,18 @@ class Jackpot : public Mechanic {
   explicit Jackpot(const Figures& f)
       : Mechanic(f),
         tier_(static_cast<int>(f.count("tier", f.machine().topJackpot()))),
-        coins_(f.real("oneInCoins")),
+        risesTo_(static_cast<double>(f.atLeast("oddsRiseTo", 1))),
         mostOften_(static_cast<double>(f.count("mostOften", kMostOften))),
         shows_(f.symbol("shows")) {
     if (tier_ >= std::ssize(f.machine().jackpots)) f.fail("tier", "there is no such jackpot");
-    if (coins_ < 1) f.fail("oneInCoins", "is missing");
+    if (mostOften_ < 1) f.fail("mostOften", "is below 1");
     for (const int cell : f.machine().lines.front()) cells_ |= cellBit(cell);
     if (f.has("cells")) cells_ = f.area();
     when = When::Paid, inRespins = false;
   }
 
   void shape(Turn& t) const override {
-    const double oneIn = std::max({1.0, mostOften_, coins_ / static_cast<double>(t.stake.charge())});
+    const double oneIn = mostOften_ * std::max(1.0, risesTo_ / static_cast<double>(t.stake.charge()));
     const auto value = static_cast<double>(t.jackpotValue(tier_));
     const bool won = t.chance(oneIn);
     t.expectJackpots(value / oneIn - (won ? value : 0));
@@ -38,7 +38,7 @@ class Jackpot : public Mechanic {
 
  private:
   int tier_;
-  double coins_;      // of charges for one win
+  double risesTo_;    // coins: a higher charge has no better chance
   double mostOften_;  // spins
   Symbol shows_;
   Cells cells_ = 0;
