@@ -1,6 +1,7 @@
 // The server's own figures: whatever is wrong in a file of rules stops the server at its start, with its place.
 #include <gtest/gtest.h>
 
+#include "server/json_file.h"
 #include "tests/server/small_world.h"
 
 namespace {
@@ -40,6 +41,31 @@ TEST(Rules, WhatIsWrongStopsTheServerWithItsPlace) {
     world.write(file, text.replace(text.find(c.right), std::string(c.right).size(), c.wrong));
     const std::string folder = c.why == std::string("none") ? "" : "/home/server/rules/";
     EXPECT_EQ(folder + c.why, failureOf(world, world.setup()));
+  }
+}
+
+// What scenes write of them by hand.
+TEST(Rules, ThePlayerReadsThemAsTheyAre) {
+  const std::string assets = sourceDir() + "/assets/";
+  const jsonw::Document scratch = server::readJson(sourceDir() + "/server/rules/scratch.json"),
+                        prizes = server::readJson(assets + "data/prizes.json");
+  int most = 0;
+  for (const jsonw::Value& prize : prizes["wheel"].GetArray()) most = std::max(most, prize.GetInt());
+  const struct {
+    const char *scene, *text;
+    double figure;
+  } cases[] = {
+      {"scratch/LottoLayer", "\"Top prize: 1 card in %g\"", scratch["scratch"]["largestOneIn"].GetDouble()},
+      {"dailySpin/SpinLayer", "\"up to %gM\"", most / 1e6},
+      {"dailySpin/SpinLayer", "\"up to %gM each\"", prizes["second"]["4"].GetDouble() / 1e6},
+      {"dailySpin/SpinLayer", "\"up to %gM each\"", prizes["second"]["8"].GetDouble() / 1e6},
+  };
+  for (const auto& c : cases) {
+    std::ifstream in(assets + "popup/bonus/" + c.scene + ".json");
+    const std::string scene{std::istreambuf_iterator<char>(in), {}};
+    char text[64];
+    snprintf(text, sizeof text, c.text, c.figure);
+    EXPECT_NE(scene.find(text), scene.npos) << text;
   }
 }
 
