@@ -94,8 +94,9 @@ void EventPanel::showAchievementEventLeftDay(int days) {
 void EventPanel::onScheduleRemainTime() {
   const int64_t left = event_->getAchievementEventRemainTime();
   txtLeftTime_->setText(getTimeString(std::max<int64_t>(left, 0)));
-  if (left > 0) return;
+  if (left > 0 || giftLayer_) return;  // a gift is collected first
   timers().cancel(kRemainTimer);
+  closeGiftPick();
   event_->endEvent();
 }
 

@@ -87,6 +87,7 @@ void EventPanel::sendGiftPick(engine::Widget* picked) {
 }
 
 void EventPanel::closeGiftPick() {
+  timers().cancel(kPickTimer);
   if (!pickLayer_) return;
   achievement::remove(pickLayer_);
   SoundManager::getInstance()->stopBGM();

@@ -146,7 +146,8 @@ void GameEvent::showAchievementEventEndLayer() {
   const auto leave = [this, close] {
     close();
     engine::setVisible(panel_.get(), false);
-    if (SlotScene* now = room()) now->gotoLobbyScene();
+    if (SlotScene* now = room()) return now->gotoLobbyScene();
+    requestInfo();  // the next month's
   };
   if (!sheet->build(sceneFile("xmasEventEndLayer"),
                     {{"btnGoToLobby", leave}, {"btnGoToLobby1", leave}, {"btnContinue", close}})) {
