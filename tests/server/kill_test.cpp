@@ -142,6 +142,7 @@ class Gambler {
 };
 
 void dieOften(int kills, unsigned seed) {
+  signal(SIGPIPE, SIG_IGN);  // the HTTP library may be writing when the server dies
   SmallWorld world;
   std::mt19937 random(seed);
   Player p(world.config, 0, 0, "phone");
