@@ -96,6 +96,7 @@ bool Window::open(const AppConfig& config, const ViewAttributes& look) {
   }
   renderer_ = std::make_unique<Renderer>(device_);
   watchCover(window_);
+  endWithDisplay();
   return true;
 }
 

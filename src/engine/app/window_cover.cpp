@@ -3,6 +3,11 @@
 #include <SDL.h>
 #include <SDL_syswm.h>
 
+#include <csignal>
+#include <cstdlib>
+
+#include "engine/io/store.h"
+
 namespace engine {
 
 void watchCover(SDL_Window* window) {
@@ -14,6 +19,14 @@ void watchCover(SDL_Window* window) {
   if (XGetWindowAttributes(display, info.info.x11.window, &now) == 0) return;
   XSelectInput(display, info.info.x11.window, now.your_event_mask | VisibilityChangeMask);
   SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE);
+}
+
+void endWithDisplay() {
+  std::signal(SIGPIPE, [](int) {});  // a write to it fails instead; a browser started from here would inherit SIG_IGN
+  XSetIOErrorHandler([](Display*) -> int {
+    store().flush();
+    std::_Exit(EXIT_FAILURE);
+  });
 }
 
 bool isCovered(const SDL_Event& e, bool before) {
