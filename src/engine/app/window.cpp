@@ -10,7 +10,7 @@
 #include <utility>
 
 #include "engine/app/stage.h"
-#include "engine/app/window_cover.h"
+#include "engine/app/window_x11.h"
 #include "engine/core/log.h"
 #include "engine/gfx/picture.h"
 #include "engine/io/store.h"

@@ -1,4 +1,4 @@
-#include "engine/app/window_cover.h"
+#include "engine/app/window_x11.h"
 
 #include <SDL.h>
 #include <SDL_syswm.h>
